@@ -1,0 +1,40 @@
+# make run [ARGS="…"]   builds and starts the program
+# make test             builds and runs all tests
+# make build, make bench, make format
+
+JOBS ?= $(shell nproc)
+ARGS ?=
+
+.PHONY: run test build bench format setup sanitize thread-sanitize
+
+run: build
+	build/bin/tamsor $(ARGS)
+
+test: build
+	scripts/with-display ctest --preset release -j $(JOBS)
+
+# The tests once more, with the address and undefined-behaviour sanitizers.
+sanitize: setup
+	cmake --preset asan
+	cmake --build --preset asan -j $(JOBS)
+	scripts/with-display ctest --preset asan -j $(JOBS)
+
+# What runs on several threads, with the thread sanitizer.
+thread-sanitize: setup
+	cmake --preset tsan
+	cmake --build --preset tsan -j $(JOBS) --target thread_tests
+	scripts/with-display ctest --preset tsan -j $(JOBS)
+
+bench: build
+	cmake --build --preset release -j $(JOBS) --target benchmarks
+	scripts/with-display bench/run
+
+build: setup
+	@test -f build/build.ninja || cmake --preset release
+	cmake --build --preset release -j $(JOBS)
+
+format: setup
+	git ls-files '*.h' '*.cpp' | xargs clang-format -i
+
+setup:
+	@scripts/install-packages

@@ -1,0 +1,121 @@
+# Compiler settings, and the functions that declare the rooms of the project.
+
+set(CMAKE_CXX_STANDARD 17)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_POSITION_INDEPENDENT_CODE ON)
+set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+set(CMAKE_CXX_FLAGS_RELEASE "-O2")
+set(CMAKE_CXX_FLAGS_DEBUG "-O1 -g1")
+
+set(CMAKE_AUTOMOC ON)
+set(CMAKE_AUTORCC ON)
+set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/bin)
+set(CMAKE_LIBRARY_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/lib)
+set(CMAKE_BUILD_RPATH_USE_ORIGIN ON)
+
+find_package(Qt5 5.15 REQUIRED COMPONENTS Core Gui Widgets Network Svg Test)
+find_package(Boost 1.74 REQUIRED COMPONENTS system thread)
+find_package(Threads REQUIRED)
+find_package(GTest REQUIRED)
+
+find_program(CCACHE ccache)
+if(CCACHE)
+    set(CMAKE_CXX_COMPILER_LAUNCHER
+        ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${PROJECT_SOURCE_DIR}
+        CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
+endif()
+
+# Exact comparisons and repeatable results rely on the first option.
+add_compile_options(-ffp-contract=off -Wall -Wextra)
+add_compile_definitions(BOOST_BIND_GLOBAL_PLACEHOLDERS)
+include_directories(${PROJECT_SOURCE_DIR})
+
+set(TAMSOR_SANITIZE "" CACHE STRING "Sanitizers to build with, such as address,undefined")
+if(TAMSOR_SANITIZE)
+    add_compile_options(-fsanitize=${TAMSOR_SANITIZE} -fno-omit-frame-pointer)
+    add_link_options(-fsanitize=${TAMSOR_SANITIZE})
+endif()
+
+add_custom_target(benchmarks)
+add_custom_target(thread_tests)
+
+# The headers of Qt and Boost that nearly every file needs, compiled once.
+file(WRITE ${PROJECT_BINARY_DIR}/pch/pch.cpp.tmp "// Only there to carry the precompiled headers.\n")
+file(COPY_FILE ${PROJECT_BINARY_DIR}/pch/pch.cpp.tmp ${PROJECT_BINARY_DIR}/pch/pch.cpp ONLY_IF_DIFFERENT)
+add_library(tamsor_pch OBJECT ${PROJECT_BINARY_DIR}/pch/pch.cpp)
+set_target_properties(tamsor_pch PROPERTIES AUTOMOC OFF AUTORCC OFF)
+target_link_libraries(tamsor_pch PRIVATE Qt5::Widgets Qt5::Network Qt5::Svg Boost::boost)
+target_precompile_headers(tamsor_pch PRIVATE
+    <QtCore> <QtGui> <QtWidgets>
+    <boost/function.hpp> <boost/bind.hpp>
+    <list> <map> <memory> <mutex> <set> <vector>)
+
+# Sources of a room: all below its folder but tests and what the caller names in EXCEPT.
+function(tamsor_sources result)
+    file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp ${CMAKE_CURRENT_SOURCE_DIR}/*.h)
+    list(FILTER found EXCLUDE REGEX "^${CMAKE_CURRENT_SOURCE_DIR}/tests/")
+    set(${result} ${found} PARENT_SCOPE)
+endfunction()
+
+function(tamsor_use_pch target)
+    target_link_libraries(${target} PRIVATE Qt5::Widgets Qt5::Network Qt5::Svg Boost::boost)
+    set_target_properties(${target} PROPERTIES DEFINE_SYMBOL "")
+    target_precompile_headers(${target} REUSE_FROM tamsor_pch)
+endfunction()
+
+# tamsor_module(mod_name LINKS … RESOURCES ….qrc): a module that the program loads at its start.
+#
+# Every module exports the same two entry functions; -Bsymbolic-functions makes each call its own.
+function(tamsor_module name)
+    cmake_parse_arguments(ARG "" "" "LINKS;RESOURCES" ${ARGN})
+    tamsor_sources(sources)
+    add_library(${name} SHARED ${sources} ${ARG_RESOURCES})
+    set_target_properties(${name} PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/bin/modules)
+    target_link_libraries(${name} PUBLIC nucleus ${ARG_LINKS})
+    target_link_options(${name} PRIVATE -Wl,-Bsymbolic-functions)
+    tamsor_use_pch(${name})
+endfunction()
+
+# tamsor_plugin(io_name KIND io LINKS …): a plug-in that a module loads and may unload.
+function(tamsor_plugin name)
+    cmake_parse_arguments(ARG "" "KIND" "LINKS" ${ARGN})
+    tamsor_sources(sources)
+    add_library(${name} SHARED ${sources})
+    set_target_properties(${name} PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/bin/plugins/${ARG_KIND})
+    target_link_libraries(${name} PRIVATE ${ARG_LINKS})
+    target_compile_options(${name} PRIVATE -fno-gnu-unique)
+    target_link_options(${name} PRIVATE -Wl,-Bsymbolic-functions)
+endfunction()
+
+# tamsor_test(name SOURCES … LINKS … [THREADS] [PLAIN]): one test program, run by CTest.
+#
+# THREADS: runs under the thread sanitizer too. PLAIN: needs no Qt; others find a QApplication.
+function(tamsor_test name)
+    cmake_parse_arguments(ARG "THREADS;PLAIN" "" "SOURCES;LINKS" ${ARGN})
+    add_executable(${name} ${ARG_SOURCES})
+    set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/tests)
+    target_link_libraries(${name} PRIVATE ${ARG_LINKS} GTest::gmock)
+    if(ARG_PLAIN)
+        target_link_libraries(${name} PRIVATE GTest::gtest_main)
+    else()
+        target_link_libraries(${name} PRIVATE testsupport Qt5::Test)
+        tamsor_use_pch(${name})
+    endif()
+    add_test(NAME ${name} COMMAND ${name})
+    set_tests_properties(${name} PROPERTIES TIMEOUT 600)
+    if(ARG_THREADS)
+        set_tests_properties(${name} PROPERTIES LABELS threads)
+        add_dependencies(thread_tests ${name})
+    endif()
+endfunction()
+
+# tamsor_benchmark(name SOURCES … LINKS …): built by "make bench" only.
+function(tamsor_benchmark name)
+    cmake_parse_arguments(ARG "" "" "SOURCES;LINKS" ${ARGN})
+    find_package(benchmark REQUIRED)
+    add_executable(${name} EXCLUDE_FROM_ALL ${ARG_SOURCES})
+    set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/bench)
+    target_link_libraries(${name} PRIVATE ${ARG_LINKS} benchmark::benchmark)
+    add_dependencies(benchmarks ${name})
+endfunction()

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <QIODevice>
+
+#include <memory>
+
+namespace zeb::io {
+
+/// A gzip file as a device. Blocks are compressed on all cores; any gzip reader reads the result.
+class ZGZFile : public QIODevice
+{
+    Q_OBJECT
+public:
+    explicit ZGZFile(const QString& path);
+    /// Closes.
+    ~ZGZFile() override;
+
+    /// 0 to 9, before opening.
+    void setCompressionLevel(int level);
+
+    bool open(OpenMode mode) override;
+    /// Errors of the last writes show in hasError().
+    void close() override;
+    bool isSequential() const override;
+    /// Whether anything could not be read or written since open().
+    bool hasError() const;
+
+protected:
+    qint64 readData(char* data, qint64 size) override;
+    qint64 writeData(const char* data, qint64 size) override;
+
+private:
+    struct Private;
+    std::unique_ptr<Private> mp_Private;
+};
+
+} // namespace zeb::io

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "kernel/util/zobservedclass.h"
+
+#include <memory>
+
+namespace zeb::main {
+
+/// The end of a run. Observers get update(state, future) once, on the thread that ends the run;
+/// state points to an unsigned int.
+class Future : public zeb::util::ZObservedClass
+{
+public:
+    /// Normal end, abort(), refused or ended by an exception.
+    enum State : unsigned int { Finished = 0x08, Aborted = 0x20, Failed = 0x40, AnyEnd = 0x68 };
+
+    Future();
+    ~Future() override;
+
+    /// (true, 16) before the run: wait() returns when the processor has let go of the command,
+    /// which then belongs to the waiter.
+    void setWait(bool wait, int state);
+    /// Also returns when the run was refused or threw.
+    void wait();
+
+    /// How the last run ended; 0 before that.
+    unsigned int getState() const;
+
+private:
+    friend class CommandProcessor;
+    struct Private;
+    std::unique_ptr<Private> mp_Private;
+};
+
+} // namespace zeb::main

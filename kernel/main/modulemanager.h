@@ -1,0 +1,39 @@
+#pragma once
+
+#include <QString>
+#include <QStringList>
+
+#include <boost/function.hpp>
+
+#include <list>
+
+namespace zeb::main {
+
+class Command;
+class Module;
+class ModuleFactory;
+
+/// Loads the modules in their fixed order, and finds them and their commands by name.
+class ModuleManager
+{
+public:
+    static ModuleManager* getInstance();
+
+    /// The module whose information object has this name, or null; answers during that module's
+    /// initialize and destructor.
+    static Module* getModule(const QString& name);
+    /// The registered object itself, or null.
+    static Command* getCommand(const QString& name);
+    /// All modules, the host's own first, in order of creation.
+    static std::list<Module*> getModules();
+
+    /// Loads the libraries of a folder and creates their modules and commands.
+    void loadModules(const QString& directory);
+    /// Adds a module that is linked into the program instead of loaded.
+    void addModule(ModuleFactory* factory);
+    void initializeModules(const boost::function<void(QString)>& progress);
+    /// Finalises and deletes all modules, in reverse order.
+    void unloadModules();
+};
+
+} // namespace zeb::main

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "kernel/main/programmdescription.h"
+
+#include <QCloseEvent>
+#include <QDockWidget>
+#include <QMainWindow>
+#include <QMdiSubWindow>
+#include <QMenuBar>
+#include <QSettings>
+#include <QThread>
+
+namespace zeb::util {
+class Worker;
+}
+
+namespace zeb::main {
+
+class CommandProcessor;
+class ModuleManager;
+
+/// The host's front: what modules ask of the program. Window functions belong to the application
+/// thread, all others to any.
+class Overseer : public QObject
+{
+    Q_OBJECT
+public:
+    class OutputConsole
+    {
+    public:
+        /// One line for the user, from any thread.
+        void appendText(const QString& line);
+    };
+
+    Overseer();
+    ~Overseer() override;
+
+    static Overseer* getInstance();
+    static QThread* getApplicationThread();
+
+    /// Runs the worker on the application thread; called there, before it returns.
+    static void transmitWorker(zeb::util::Worker* worker);
+    /// Application thread only: runs the workers that wait, or waits for one; false when none came.
+    static bool serveWorkers(int waitMs);
+
+    /// Runs a command string in the command's own mode, recorded as a user action.
+    static void executeNativeCommand(const QString& text);
+    static void executeCommand(const QString& text, int mode, bool record);
+    static CommandProcessor* getCommandProcessor();
+    static ModuleManager* getModuleManager();
+
+    /// Each thread gets its own object on the same settings, so no lock is needed.
+    static QSettings* getQSettings();
+
+    static OutputConsole* getOutputConsole();
+    static QMainWindow* getMainWindow();
+    static QMenuBar* getMenuBar();
+    static ProgrammDescription* getProgrammDescription();
+
+    /// Start directory of file dialogs.
+    static QString homeDirPath();
+    /// Shown in the window title; may be empty. Any thread.
+    static void setProjectName(const QString& name);
+
+    /// A new dock on every call, also for a title in use; the caller may delete it.
+    static QDockWidget* registerDockWidget(const QString& title, Qt::DockWidgetArea area);
+    /// The first with this title, or null.
+    static QDockWidget* findDockWidget(const QString& title);
+    /// A window that holds the content as widget(); hidden until show(), deleted on close unless
+    /// the caller clears that attribute.
+    static QMdiSubWindow* getWorkspaceWindow(const QString& title, QWidget* content);
+
+signals:
+    /// Comes before the answer is looked at: a directly connected slot may refuse the closing.
+    void mainWindowClosed(QCloseEvent* event);
+};
+
+} // namespace zeb::main
+
+/// The same as Overseer::getQSettings().
+QSettings* zebSettings();
+
+/// printf-like line on the output console.
+void qConsole(const char* format, ...) __attribute__((format(printf, 1, 2)));

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <QString>
+
+#include <vector>
+
+namespace zeb::util {
+
+struct ParameterStringAnalyzer
+{
+    /// Splits at commas outside square brackets and quotes; quotes are kept. Nothing for an empty text.
+    static std::vector<QString> findParameters(const QString& text);
+    /// The text that an argument stands for: a quoted one without its quotes, every other unchanged.
+    static QString unquote(const QString& argument);
+};
+
+/// Writes a text so that a command string gives it back exactly; plain names stay as they are.
+/// Apply it to element names and paths before they go into a command string.
+QString quoteArgument(const QString& text);
+
+} // namespace zeb::util
