@@ -1,0 +1,54 @@
+#pragma once
+
+#include "mesh/types.h"
+
+#include <memory>
+
+class QOpenGLFunctions;
+
+namespace zeb::mesh {
+
+// Draws a triangle mesh with OpenGL, from a picture that it takes of the mesh and keeps.
+//
+// The first draw() with a bound mesh takes the picture; from then on no mesh is looked at until invalidate(). So the
+// mesh may die and another one be bound while the first stays on the screen, and whoever changes a mesh that is shown
+// calls invalidate().
+//
+// draw() and releaseGL() need a current OpenGL context, any one of the same share group; nothing else does.
+class MeshRenderer
+{
+public:
+    explicit MeshRenderer(scene::CMeshO* mesh);
+    ~MeshRenderer(); // leaves the OpenGL objects to releaseGL()
+    MeshRenderer(MeshRenderer const&) = delete;
+    MeshRenderer& operator=(MeshRenderer const&) = delete;
+
+    void bind(scene::CMeshO* mesh) { m_mesh = mesh; } // null allowed; the picture stays
+    scene::CMeshO* mesh() const { return m_mesh; }
+
+    // Hints are kept for their readers and change neither picture nor drawing.
+    int hints() const { return m_hints; }
+    void addHints(int bits) { m_hints |= bits; }
+
+    QOpenGLFunctions* functions() const { return m_functions; } // null until set
+    void setFunctions(QOpenGLFunctions* functions) { m_functions = functions; }
+
+    void invalidate() { m_isPictureCurrent = false; }
+    void update(); // invalidates when the hints tell of vertex arrays or buffers
+
+    // Lighting, material, blending, culling, clip planes, stencil, polygon mode and matrices of the caller take effect.
+    // All state is left as it was.
+    void draw(vcg::GLW::DrawMode mode, vcg::GLW::ColorMode colors, vcg::GLW::TextureMode textures);
+    void releaseGL();
+
+private:
+    class Picture;
+
+    scene::CMeshO* m_mesh;
+    int m_hints = 0x1000;
+    QOpenGLFunctions* m_functions = nullptr;
+    std::unique_ptr<Picture> m_picture;
+    bool m_isPictureCurrent = false;
+};
+
+} // namespace zeb::mesh
