@@ -1,12 +1,13 @@
 #pragma once
 
-#include "kernel/math/vector4.h"
+#include "kernel/math/matrix.h"
 
 namespace zeb::math {
 
-/// An axis-aligned box as centre, size and eight corners.
+/// A box as centre, size and eight corners; empty while the centre's last component is 0.
 ///
-/// Corner i lies on the upper side of x, y, z where bit 0, 1, 2 of i is set.
+/// Seen from the centre, the corners lie at (+,+,+), (+,−,+), (−,−,+), (−,+,+), (−,−,−), (−,+,−),
+/// (+,+,−), (+,−,−). Mapped boxes keep this order but not the directions.
 class Box4
 {
 public:
@@ -16,6 +17,12 @@ public:
     const Vector4& getCenter() const { return m_Center; }
     const Vector4& getSize() const { return m_Size; }
     const Vector4& getVertex(unsigned i) const { return m_Vertices[i]; }
+    bool isEmpty() const { return m_Center[3] == 0; }
+
+    /// Centre and corners mapped by the matrix; the size stays as it is.
+    Box4 transformed(const Matrix4& matrix) const;
+    /// Scaled about the origin, the size too.
+    Box4 scaled(double factor) const;
 
     /// Writes the box to the log.
     void dump() const;
