@@ -62,6 +62,8 @@ public:
     }
 
     bool isCastable(const QString& text) const;
+    /// The value is a text. Command strings hold texts quoted, see ParameterStringAnalyzer::unquote.
+    bool isText() const;
     const std::type_info& getType() const;
     CastClass* getCastClass() const;
 

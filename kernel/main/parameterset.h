@@ -52,6 +52,9 @@ public:
     void recycle();
 
 private:
+    bool readParameters(QXmlStreamReader& reader);
+    void readValue(const QXmlStreamAttributes& attributes);
+
     int m_ID;
     QString m_Name;
     QString m_ShortHelp;

@@ -28,7 +28,7 @@ public:
     std::deque<zeb::main::ParameterSet*> getParameterSets() const;
 
 private:
-    std::map<QString, zeb::main::ParameterSet> m_Groups;
+    mutable std::map<QString, zeb::main::ParameterSet> m_Groups;
     std::map<QString, zeb::main::ParameterSet> m_HiddenGroups;
 };
 

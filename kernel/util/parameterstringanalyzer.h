@@ -10,6 +10,8 @@ struct ParameterStringAnalyzer
 {
     /// Splits at commas outside square brackets and quotes; quotes are kept. Nothing for an empty text.
     static std::vector<QString> findParameters(const QString& text);
+    /// Whether the text is one list: [a,b], with nothing around the brackets.
+    static bool isList(const QString& text);
     /// The text that an argument stands for: a quoted one without its quotes, every other unchanged.
     static QString unquote(const QString& argument);
 };
