@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <type_traits>
 
 namespace zeb::math {
 
@@ -28,10 +29,10 @@ public:
         static_assert(N == 4, "a vector of four");
     }
     /// A point.
-    explicit constexpr Vector(const Vector<T, 3>& point)
+    template <unsigned M, class = std::enable_if_t<M == 3 && N == 4>>
+    explicit constexpr Vector(const Vector<T, M>& point)
         : m_Values{point[0], point[1], point[2], NumericTraits<T>::One}
     {
-        static_assert(N == 4, "a point has four components");
     }
 
     constexpr T& operator[](unsigned i) { return m_Values[i]; }
