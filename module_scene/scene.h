@@ -1,0 +1,244 @@
+#pragma once
+
+#include "kernel/main/event.h"
+#include "module_scene/sceneelement.h"
+#include "module_scene/selectedpoint.h"
+
+#include <boost/function.hpp>
+
+#include <array>
+#include <atomic>
+#include <map>
+
+namespace zeb::scene {
+
+/// The tree of elements, with their names, the focus, the selection and the selected points.
+///
+/// Any thread may call it. Look-ups are safe without a lock; whoever walks a list that is returned
+/// by reference on a thread of its own holds the scene's lock, or takes getElements().
+class Scene : public zeb::util::ZObservedClass
+{
+public:
+    /// Which element is brought to the size 100.
+    enum SCALEMODE { SCALE_SMALLEST = 0, SCALE_LARGEST = 1 };
+    /// What a click in the view selects.
+    enum SELECTIONCOMMANDTYPE {
+        SELECT_NOTHING = 0,
+        SELECT_ELEMENT = 1,
+        SELECT_FACE = 2,
+        SELECT_NEAREST_VERTEX = 3,
+        SELECT_POINT = 4
+    };
+    enum CHANGECAUSE { CHANGED_STRUCTURE = 1, CHANGED_ELEMENT = 2 };
+
+    /// Observers get it as data when an element was added or removed.
+    struct sChangeInfos
+    {
+        unsigned int kind; ///< 0 added, 1 removed; the scene tree panel has further kinds of its own.
+        SceneElement* element;
+        SceneElement* other;
+    };
+
+    using List = SceneElement::List;
+    using PointList = std::list<zeb::util::ZPointer<SelectedPoint>>;
+    using InitFunction = boost::function<void(SceneElement*, void*)>;
+
+    static constexpr int ClippingPlanes = 6;
+    static constexpr int LightSources = 7;
+
+    Scene();
+    ~Scene() override;
+
+    // Structure
+
+    /// Gives the element a free name and hangs it under the root when it has no parent; its direct
+    /// children come along.
+    void addElement(SceneElement* element);
+    void removeElement(SceneElement* element);
+    void removeElementSubNodesOfType(SceneElement* parent, const QString& type);
+    /// Leaves the root and the selection node.
+    void cleanScene();
+    /// Leaves nothing, also no root, until setRootNode() or addElement().
+    void clearScene();
+    /// Takes over a whole tree; its root has to be a coordinate system.
+    void setRootNode(const zeb::util::ZPointer<SceneElement>& root);
+    void updateToFreeName(SceneElement* element);
+
+    /// All elements in the order in which they are drawn and listed.
+    List& getElementList() { return m_Elements; }
+    /// A copy that nobody changes.
+    List getElements() const;
+    zeb::util::ZPointer<SceneElement>& getRootNode() { return m_Root; }
+    zeb::util::ZPointer<SceneElement>& getSelectionNode() { return m_SelectionNode; }
+    /// Appends the node and all below it, parents first.
+    static void getAllNodes(const zeb::util::ZPointer<SceneElement>& node, List& out);
+    zeb::util::ZPointer<SceneElement> getSceneElement(QString name) const;
+    zeb::util::ZPointer<SceneElement> getFirstSceneElementByType(QString type) const;
+    List getSceneElementsOfType(const QString& type) const;
+    bool isNameAvailable(QString name) const;
+    bool isExisting(const SceneElement* element) const;
+    /// Whether the user has added nothing.
+    bool isClean() const;
+    /// Writes the tree to the log.
+    void dumpTree(SceneElement* node = nullptr, int depth = 0);
+
+    // Focus and selection
+
+    void setFocus(const SceneElement* element);
+    zeb::util::ZPointer<SceneElement>& getFocusedNode() { return m_FocusedNode; }
+    List& getSelectedElements() { return m_SelectedElements; }
+    bool isElementSelected(const zeb::util::ZPointer<SceneElement>& element) const;
+
+    /// The number for switchSelectionMode().
+    unsigned int registerSelectionMode(const QString& command, SELECTIONCOMMANDTYPE type);
+    /// 0 switches selection off.
+    void switchSelectionMode(unsigned int mode);
+    QString getCurrentSelectionCommand() const;
+    SELECTIONCOMMANDTYPE getCurrentSelectionType() const;
+
+    // Selected points, in the order in which they were picked
+
+    void addSelectedPoint(SelectedPoint* point);
+    /// A point in scene coordinates on the element, or on the root when there is none.
+    void addSelectedPoint(const zeb::math::Vector4& point, SceneElement* element);
+    void removeSelectedPoint(SelectedPoint* point);
+    void removeSelectedPoint(unsigned int index);
+    void clearSelectedPoints();
+    void replaceSelectedPoints(const PointList& points);
+    PointList& getSelectedPoints() { return m_SelectedPoints; }
+
+    // Measure and scaling
+
+    double getMeasuring() const { return m_Measuring; }
+    void setMeasuring(double measuring);
+    /// Brings models of any unit to a size that can be shown.
+    double getGlobalScalingFactor() const { return m_GlobalScalingFactor; }
+    void updateGlobalScalingFactor();
+    /// Without telling the elements.
+    void forceScaleFactor(double factor);
+    SCALEMODE getScaleMode() const { return m_ScaleMode; }
+    void setScaleMode(SCALEMODE mode);
+
+    // Numbers of clipping planes and lights: the lowest free one, or -1
+
+    int findFreeClippingPlaneNumber() const;
+    int findFreeLightSourceNumber() const;
+    /// One flag a number, true while it is free.
+    const bool* getAvailableClippingPlanes() const { return m_FreeClippingPlanes.data(); }
+    const bool* getAvailableLightSources() const { return m_FreeLightSources.data(); }
+
+    // Functions that are called with elements that are added
+
+    void registerInitFunctionForElementType(const QString& type, InitFunction function, void* data);
+    /// For the next element of that name only. The handle keeps alive what the function needs.
+    void registerInitFunctionForElementName(const QString& name, InitFunction function, void* data);
+    void registerInitFunctionForElementTypeBeforeAdd(const QString& type, InitFunction function, void* data);
+
+    // Locks; SceneLocker holds them for a scope
+
+    /// Recursive. The application thread goes on serving workers while it waits.
+    void lock();
+    void unlock();
+    bool tryLock();
+    void transformLock();
+    void transformUnlock();
+    bool isTransformLocked() const;
+    void structureLock();
+    void structureUnlock();
+    bool isStructureLocked() const;
+
+    /// Whether the scene differs from the last saved or loaded state.
+    bool isChanged() const { return m_Changed; }
+    void setChanged(bool changed) { m_Changed = changed; }
+    /// A bit set of CHANGECAUSE; only set while observers are informed.
+    unsigned int getChangeCause() const { return m_ChangeCause; }
+    /// Has all views drawn again.
+    void triggerUpdate();
+
+private:
+    class SceneElementObserver;
+    struct sSelectionInfos
+    {
+        QString command;
+        SELECTIONCOMMANDTYPE type;
+    };
+    struct tInitFunctionListEntry
+    {
+        InitFunction function;
+        void* data;
+    };
+    using InitFunctions = std::map<QString, std::list<tInitFunctionListEntry>>;
+
+    /// Counts its holders and announces the first lock and the last unlock.
+    class CountingLock
+    {
+    public:
+        using Announce = boost::function<void(bool locked)>;
+
+        explicit CountingLock(Announce announce);
+        void lock();
+        void unlock();
+        bool isLocked() const;
+
+    private:
+        void announceChanges();
+
+        Announce m_Announce;
+        mutable std::mutex m_Mutex;
+        unsigned int m_Count = 0;
+        bool m_AnnouncedLocked = false;
+        bool m_Announcing = false;
+    };
+
+    void installFreshRoot();
+    void addElementInternal(SceneElement* element);
+    void removeElementInternal(SceneElement* element);
+    void hangUnderRoot(SceneElement* element);
+    void dropSelection(SceneElement* element);
+    void informObservers(unsigned int cause, sChangeInfos* infos);
+    using ZObservedClass::informObservers;
+    void fireEvent(unsigned long id, const void* data);
+    bool* numberFlags(const SceneElement* element);
+    void callInitFunctions(const InitFunctions& functions, const QString& key, SceneElement* element);
+
+    void elementFocused(const zeb::main::Event* event);
+    void elementsSelected(const zeb::main::Event* event);
+    void childElementsReordered(const zeb::main::Event* event);
+    void adoptFocus(SceneElement* element);
+
+    /// Guards the lists themselves; nothing else is called while it is held.
+    mutable std::mutex m_ListMutex;
+    List m_Elements;
+    /// While setRootNode() runs, elements queue here.
+    std::unique_ptr<List> mp_Pending;
+    /// Elements that are about to be added; found by name.
+    List m_Adding;
+    zeb::util::ZPointer<SceneElement> m_Root;
+    std::unique_ptr<SceneElementObserver> mp_ElementObserver;
+    std::atomic<unsigned int> m_ChangeCause{0};
+
+    zeb::util::ZPointer<SceneElement> m_FocusedNode;
+    List m_SelectedElements;
+    zeb::util::ZPointer<SceneElement> m_SelectionNode;
+    unsigned int m_SelectionMode = 0;
+    std::map<unsigned int, sSelectionInfos> m_SelectionModes;
+    PointList m_SelectedPoints;
+
+    std::recursive_mutex m_Mutex;
+    CountingLock m_TransformLock;
+    CountingLock m_StructureLock;
+    std::array<bool, ClippingPlanes> m_FreeClippingPlanes;
+    std::array<bool, LightSources> m_FreeLightSources;
+    std::atomic<bool> m_Changed{false};
+    std::atomic<double> m_Measuring{1};
+    std::atomic<double> m_GlobalScalingFactor{1};
+    SCALEMODE m_ScaleMode = SCALE_LARGEST;
+    InitFunctions m_InitByName;
+    InitFunctions m_InitByType;
+    InitFunctions m_InitByTypeBeforeAdd;
+};
+
+/// The scene that every module works on, made when first asked for. It needs no window.
+zeb::util::ZPointer<Scene> _GlobalScene();
+
+} // namespace zeb::scene

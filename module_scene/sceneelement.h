@@ -1,0 +1,271 @@
+#pragma once
+
+#include "kernel/main/memento.h"
+#include "kernel/math/box4.h"
+#include "kernel/math/matrix.h"
+#include "kernel/util/zobservedclass.h"
+#include "kernel/util/zpointer.h"
+
+#include <QPointer>
+#include <QString>
+#include <QWidget>
+
+#include <list>
+#include <mutex>
+
+class QXmlStreamReader;
+class QXmlStreamWriter;
+
+namespace zeb::io {
+class ZTarFile;
+}
+
+namespace zeb::scene {
+
+class Scene;
+
+/// A node of the scene: everything that lives in it derives from this class.
+///
+/// A child and its parent hold each other until removeChild(). An element is drawn with its own
+/// transform times its origin (times its scaling); those of its parents are not multiplied in.
+class SceneElement : public zeb::util::ZObservedClass
+{
+public:
+    /// Observers get it as data.
+    enum CHANGECAUSE { CHANGED_TRANSFORM = 1, CHANGED_PROPERTY = 2 };
+
+    using List = std::list<zeb::util::ZPointer<SceneElement>>;
+    using Matrix = zeb::math::Matrix4;
+    using Vector = zeb::math::Vector4;
+
+    class SceneElementMemento;
+
+    explicit SceneElement(const QString& name);
+    ~SceneElement() override;
+
+    /// The name under which the element factory knows the type.
+    virtual QString getTypeName() const = 0;
+
+    QString getName() const;
+    /// The scene keeps names unique, not the element.
+    void setName(QString name);
+
+    bool isVisible() const { return m_Visible; }
+    virtual void setVisible(bool visible);
+    bool isBoundingBoxVisible() const { return m_BoundingBoxVisible; }
+    /// Draws the box in place of the element.
+    void showBoundingBox(bool show);
+    double getOpacity() const { return m_Opacity; }
+    void setOpacity(double opacity);
+    bool isFocused() const { return m_Focused; }
+    /// Only the scene calls it.
+    void setFocused(bool focused) { m_Focused = focused; }
+
+    bool hasBoundingBox() const { return m_HasBoundingBox; }
+    bool hasScalingFactor() const { return m_HasScalingFactor; }
+    bool hasCustomGUI() const { return m_HasCustomGUI; }
+    bool isViewOrientationEnabled() const { return m_ViewOrientationEnabled; }
+    bool isAParentNode() const { return m_AParentNode; }
+    bool isFocusable() const { return m_Focusable; }
+    bool shouldDrawChilds() const { return m_DrawChilds; }
+    bool isInitialized() const { return m_Initialized; }
+    bool isModifier() const { return m_Modifier; }
+    bool isSerializable() const { return m_Serializable; }
+    bool isOriginChangeable() const { return m_OriginChangeable; }
+    bool isInternal() const { return m_Internal; }
+    bool isManipulator() const { return m_Manipulator; }
+    bool isIntersectable() const { return m_Intersectable; }
+    bool isTransformable() const { return m_Transformable; }
+    bool isReparentable() const { return m_Reparentable; }
+
+    /// The property panel, made when first asked for; null when the type has none.
+    virtual QWidget* getCustomGUI();
+    virtual QWidget* createCustomGUI();
+    virtual QString getCustomTitle();
+
+    /// Informs the observers.
+    virtual void setChanged(CHANGECAUSE cause);
+    void triggerPropertyChange() { setChanged(CHANGED_PROPERTY); }
+    /// Called when the scene's measure or the elements that this one is computed from have changed.
+    virtual void updateData();
+
+    /// Without setParent the child is only listed and keeps its parent. Refuses to make an element
+    /// the child of itself or of one of its descendants.
+    virtual void addChild(SceneElement* child, bool setParent);
+    void addChild(const zeb::util::ZPointer<SceneElement>& child, bool setParent) { addChild(child.get(), setParent); }
+    /// May delete the child when the caller holds no handle.
+    virtual void removeChild(SceneElement* child);
+    void removeChild(const zeb::util::ZPointer<SceneElement>& child) { removeChild(child.get()); }
+    void clearChilds();
+    /// Children that the order does not name keep their places behind those that it names.
+    void reorderChilds(const List& order);
+
+    List& getChilds() { return m_Childs; }
+    const List& getChilds() const { return m_Childs; }
+    zeb::util::ZPointer<SceneElement>& getParentSceneElement() { return m_Parent; }
+    zeb::util::ZPointer<SceneElement> getParentSceneElement() const { return m_Parent; }
+    /// Direct children only.
+    bool isChildOf(const SceneElement* parent) const;
+    bool isChildOf(const zeb::util::ZPointer<SceneElement>& parent) const { return isChildOf(parent.get()); }
+    bool hasAsChild(const SceneElement* element, bool recursive) const;
+    bool hasAsChild(const zeb::util::ZPointer<SceneElement>& element, bool recursive) const
+    {
+        return hasAsChild(element.get(), recursive);
+    }
+    /// The searches run depth first, a child before its own children.
+    zeb::util::ZPointer<SceneElement> findFirstChildOfType(const QString& type, bool recursive) const;
+    zeb::util::ZPointer<SceneElement> findChildWithName(const QString& name, bool recursive) const;
+    List findAllChildsOfType(const QString& type, bool recursive) const;
+    const SceneElement* findFirstParentOfType(const QString& type) const;
+    zeb::util::ZPointer<SceneElement> findFirstParentOfType(const QString& type);
+    void updateChildAParentSceneElementIsAModifier(SceneElement* child);
+
+    /// Once, before the first drawing, with an OpenGL context current.
+    virtual void initialize();
+    /// Without the children.
+    virtual void draw();
+    /// The element's own geometry in its local frame.
+    virtual void drawGL() = 0;
+    virtual void initializeGL() = 0;
+
+    const Matrix& getTransformMatrix() const { return m_Transform; }
+    /// What the change in progress proposes.
+    const Matrix& getFutureTransformMatrix() const { return m_FutureTransform; }
+    const Matrix& getPastTransformMatrix() const { return m_PastTransform; }
+    /// Stands between the element's frame and its geometry.
+    const Matrix& getOrigin() const { return m_Origin; }
+    /// Transform × origin × scaling.
+    virtual Matrix getCompleteTransformMatrix() const;
+    virtual Matrix getFutureCompleteTransformMatrix() const;
+    /// The complete transform with the given one in place of the element's own, and the way back.
+    Matrix modifyToCompleteTransformMatrix(const Matrix& transform) const;
+    Matrix modifyToTransformMatrix(const Matrix& complete) const;
+    Vector getCenter() const;
+
+    /// The normal way to move an element: a change in scene axes about the element's own position,
+    /// which listeners of SCENE_ELEMENT_TRANSFORM_STARTING may refuse.
+    virtual void operator+=(const Matrix& change);
+    virtual void setFutureTransform(const Matrix& change);
+    virtual void shiftMatrices();
+    /// Outright, without asking.
+    virtual void setTransformMatrix(const Matrix& transform);
+    /// To a position.
+    void translate(double x, double y, double z);
+    void translate(const zeb::math::Vector3& position) { translate(position[0], position[1], position[2]); }
+    void translate(const Vector& position) { translate(position[0], position[1], position[2]); }
+    /// To an orientation, in radians, at the same position.
+    void rotate(const zeb::math::Vector3& axis, double angle);
+    void rotate(const Vector& axis, double angle) { rotate(axis[0], axis[1], axis[2], angle); }
+    void rotate(double x, double y, double z, double angle) { rotate(zeb::math::Vector3(x, y, z), angle); }
+
+    void setOrigin(const Matrix& origin);
+    /// Changes the origin by a change in scene axes, without notice.
+    void operator*=(const Matrix& change);
+    /// Moves the pivot; the geometry stays where it is.
+    void setOriginPosition(const Vector& position);
+    void setOriginPosition(double x, double y, double z) { setOriginPosition(Vector(x, y, z, 1)); }
+    void resetOriginPosition();
+    void rotateOrigin(Matrix& rotation, Matrix& unused);
+
+    double getScalingFactor() const { return m_ScalingFactor; }
+    void setScalingFactor(double factor);
+    /// In the element's frame.
+    zeb::math::Box4& getBoundingBox(bool scaled);
+    zeb::math::Box4 getBoundingBox(bool scaled) const;
+    double& getBoundingSphereDiameter() { return m_BoundingSphereDiameter; }
+    double getBoundingSphereDiameter() const { return m_BoundingSphereDiameter; }
+
+    /// Bracket every change of an element's place: transformStart, changes, transformFinish(nullptr).
+    virtual void transformStart(bool withUndo);
+    virtual void transformFinish(SceneElement* initiator);
+    virtual void transformFinished(SceneElement* initiator);
+
+    /// The ray from p0 through p1 against the element's box: t is the parameter of the first side
+    /// met in a fixed order, not of the nearest one.
+    bool intersect(const Vector& p0, const Vector& p1, double* t);
+
+    /// The transforms of the element and all below it; the caller owns the result.
+    zeb::main::Memento* getMemento();
+
+    /// The base writes and reads what all elements share. loadFrom comes once for every start tag
+    /// inside the element's own; whoever sets the flag stops the reading of the project.
+    virtual void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort);
+    virtual void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort);
+
+protected:
+    // Traits of the type, set by its constructor.
+    bool m_HasBoundingBox = false;
+    /// Takes part in the scaling of the scene.
+    bool m_HasScalingFactor = false;
+    bool m_HasCustomGUI = false;
+    bool m_ViewOrientationEnabled = true;
+    /// Users may drop other elements on it.
+    bool m_AParentNode = false;
+    bool m_Focusable = true;
+    bool m_DrawChilds = true;
+    /// Its drawing sets OpenGL state for what is drawn below it.
+    bool m_Modifier = false;
+    bool m_Serializable = false;
+    /// Clear: adding and removing children fires no events.
+    bool m_NotifyChildChanges = true;
+    bool m_OriginChangeable = false;
+    /// Made by the system for itself.
+    bool m_Internal = false;
+    bool m_Manipulator = false;
+    bool m_Intersectable = false;
+    bool m_Transformable = true;
+    bool m_Reparentable = true;
+
+    bool m_AParentSceneElementIsAModifier = false;
+    /// Unscaled, in the element's frame; filled by the types that have one.
+    zeb::math::Box4 m_BoundingBox;
+    double m_BoundingSphereDiameter = 0;
+    Matrix m_Transform = Matrix::createIdentity();
+    Matrix m_FutureTransform = Matrix::createIdentity();
+    Matrix m_PastTransform = Matrix::createIdentity();
+    Matrix m_Origin = Matrix::createIdentity();
+
+private:
+    SceneElementMemento* retrieveMemento(SceneElementMemento* parent);
+    Matrix inSceneAxes(const Matrix& change) const;
+    void drawBoundingBox();
+
+    mutable std::mutex m_NameMutex;
+    QString m_Name;
+    bool m_Visible = true;
+    bool m_BoundingBoxVisible = false;
+    bool m_Focused = false;
+    bool m_Initialized = false;
+    double m_Opacity = 1;
+    double m_ScalingFactor = 1;
+    QPointer<QWidget> mp_CustomGUI;
+    zeb::util::ZPointer<SceneElement> m_Parent;
+    List m_Childs;
+    /// Empty while it has to be computed.
+    zeb::math::Box4 m_ScaledBoundingBox;
+};
+
+/// Transforms and origins of an element and all below it.
+class SceneElement::SceneElementMemento : public zeb::main::Memento
+{
+public:
+    explicit SceneElementMemento(SceneElement* element);
+    ~SceneElementMemento() override;
+
+    void setState() override;
+    /// Of the same elements as they are now.
+    zeb::main::Memento* clone() override;
+
+private:
+    friend class SceneElement;
+
+    std::list<SceneElementMemento*> m_Childs;
+    SceneElement* mp_Element;
+    Matrix m_Transform;
+    Matrix m_Origin;
+};
+
+/// Draws the edges of a box as lines, in the current colour.
+void drawBoxEdges(const zeb::math::Box4& box);
+
+} // namespace zeb::scene

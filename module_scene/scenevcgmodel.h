@@ -1,0 +1,140 @@
+#pragma once
+
+#include "module_scene/meshmodel.h"
+#include "module_scene/sceneelement.h"
+
+#include <QColor>
+#include <QMutex>
+#include <QReadWriteLock>
+
+#include <set>
+
+namespace zeb::scene {
+
+/// A triangle mesh in the scene, with its looks and its selected faces.
+///
+/// An element that a project could not give its mesh has none; every operation bears that.
+class SceneVCGModel : public SceneElement
+{
+public:
+    static const QString TypeName;
+    static const bool m_Registered;
+
+    using FaceSet = std::set<const CFaceO*>;
+
+    struct Settings
+    {
+        bool wireframe = false;
+        QColor modelColor = QColor(255, 255, 255);
+        QColor ambientColor = QColor::fromRgbF(0.23f, 0.09f, 0.03f);
+        QColor diffuseColor = QColor::fromRgbF(0.55f, 0.21f, 0.07f);
+        QColor specularColor = QColor::fromRgbF(0.58f, 0.22f, 0.07f);
+        double shininess = 51.2f;
+        /// Lights the model with the three colours above in place of the model colour.
+        bool advancedColoring = false;
+        /// Of the caps that clipping planes draw.
+        QColor clippingColor = QColor(0, 204, 0);
+    };
+
+    /// Takes the mesh over; it may be null.
+    SceneVCGModel(MeshModel* mesh, QString name);
+    ~SceneVCGModel() override;
+    static SceneElement* createElement();
+
+    QString getTypeName() const override;
+
+    /// Null for an element without mesh.
+    MeshModel* getMeshModel() const { return mp_MeshModel.get(); }
+    /// Fits the element to a new mesh.
+    void initMeshModel();
+
+    QColor getModelColor() const { return m_Settings.modelColor; }
+    QColor getAmbientColor() const { return m_Settings.ambientColor; }
+    QColor getDiffuseColor() const { return m_Settings.diffuseColor; }
+    QColor getSpecularColor() const { return m_Settings.specularColor; }
+    QColor getClippingColor() const { return m_Settings.clippingColor; }
+    double getShininess() const { return m_Settings.shininess; }
+    bool isAdvancedColoringEnabled() const { return m_Settings.advancedColoring; }
+    bool isWireframeEnabled() const { return m_Settings.wireframe; }
+    bool isRenderPerFaceEnabled() const { return m_RenderPerFace; }
+    bool isRenderNormalsEnabled() const { return m_RenderNormals; }
+    const Settings* getSettings() const { return &m_Settings; }
+
+    /// Colours that are not valid are ignored.
+    void setModelColor(const QColor& color);
+    void setAmbientColor(const QColor& color);
+    void setDiffuseColor(const QColor& color);
+    void setSpecularColor(const QColor& color);
+    void setClippingColor(const QColor& color);
+    /// 0 for values outside 0 to 128.
+    void setShininess(double shininess);
+    void enableAdvancedColoring(bool enable);
+    void setWireframeEnabled(bool enable);
+    void setRenderPerFace(bool enable);
+    void setRenderNormals(bool enable);
+    void setSettings(const Settings* settings);
+
+    /// The centre of the mesh before its loader moved it.
+    zeb::math::Vector3 getPreSetCenter() const { return m_PreSetCenter; }
+    void setPreSetCenter(const zeb::math::Vector3& center) { m_PreSetCenter = center; }
+
+    /// Keeps the model from being drawn while its mesh is replaced. Not recursive, and the setters
+    /// of the wireframe take it too.
+    void setRenderLock(bool lock);
+
+    // A selected face is in the set and has the flag Selected. Those with a list tell the observers.
+    bool addFaceSelection(const CFaceO* face);
+    bool removeFaceSelection(const CFaceO* face);
+    void toggleFaceSelection(const CFaceO* face);
+    void addFaceSelection(const std::vector<unsigned>& indices);
+    void removeFaceSelection(const std::vector<unsigned>& indices);
+    void toggleFaceSelection(const std::vector<unsigned>& indices);
+    void clearFaceSelection();
+    bool isFaceSelected(const CFaceO* face) const;
+    bool isFaceSelected() const;
+    /// The live set, for the thread that changes the selection; others take copySelectedFaces().
+    const FaceSet& getSelectedFaces() const;
+    FaceSet copySelectedFaces() const;
+
+    /// Of the first faces, n at most.
+    double getAverageEdgeLength(unsigned n) const;
+    /// Whether a mesh of this size can be worked with; tells the log.
+    static bool checkForMemory(unsigned vertices, unsigned faces);
+
+    using SceneElement::intersect;
+    /// The ray in scene coordinates against the faces: the nearest hit. Without one the results are
+    /// not touched, but for hitFace, which is null when only the model's box was met.
+    bool intersect(const vcg::Line3<double>& ray, const CFaceO** hitFace, vcg::Point3<double>& hitPoint, double& t,
+                   bool snapToVertex);
+
+    void drawGL() override;
+    void initializeGL() override;
+    void glDrawSelectedFaces();
+
+    void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort) override;
+    void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort) override;
+
+private:
+    template <class Change>
+    void changeFaceSelection(const std::vector<unsigned>& indices, Change change);
+    void setColor(QColor& target, const QColor& color);
+    bool select(const CFaceO* face);
+    bool deselect(const CFaceO* face);
+    void toggle(const CFaceO* face);
+    void applyColors();
+    void drawMesh();
+    void drawNormals();
+    void loadMesh(const QString& entry, zeb::io::ZTarFile* archive, bool& abort);
+
+    std::unique_ptr<MeshModel> mp_MeshModel;
+    int m_StoredDrawMode = vcg::GLW::DrawNone;
+    Settings m_Settings;
+    bool m_RenderPerFace = true;
+    bool m_RenderNormals = false;
+    zeb::math::Vector3 m_PreSetCenter;
+    QMutex m_RenderLock;
+    mutable QReadWriteLock m_SelectionLock;
+    FaceSet m_SelectedFaces;
+};
+
+} // namespace zeb::scene
