@@ -1,18 +1,18 @@
 #pragma once
 
-#include <QFile>
+#include <QSaveFile>
 #include <QStringList>
 
 namespace zeb::io {
 
-/// RFC 4180 in UTF-8: commas, quotes where needed, CR LF.
+/// RFC 4180 in UTF-8: commas, quotes where needed, CR LF. The file appears, complete, with close().
 class CSVWriter
 {
 public:
-    /// Rows may be longer.
+    /// Shorter rows are filled up with empty fields; longer ones stay as they are.
     CSVWriter(int columns, const QString& path);
 
-    /// ";" between fields and a byte-order mark.
+    /// ";" between fields and a byte-order mark. To be called before the first line.
     void enableNonRFCCompliandExcelMode(bool enable);
     bool writeLine(const QStringList& fields);
     /// False when anything could not be written.
@@ -20,7 +20,7 @@ public:
 
 private:
     int m_Columns;
-    QFile m_File;
+    QSaveFile m_File;
     bool m_ExcelMode = false;
     bool m_Failed = false;
 };

@@ -7,6 +7,9 @@
 namespace zeb::io {
 
 /// A gzip file as a device. Blocks are compressed on all cores; any gzip reader reads the result.
+///
+/// Opening it for writing, also together with reading, begins a new file. What is written cuts off what
+/// stood behind its position.
 class ZGZFile : public QIODevice
 {
     Q_OBJECT
@@ -22,6 +25,8 @@ public:
     /// Errors of the last writes show in hasError().
     void close() override;
     bool isSequential() const override;
+    qint64 size() const override;
+    bool seek(qint64 position) override;
     /// Whether anything could not be read or written since open().
     bool hasError() const;
 

@@ -1,0 +1,312 @@
+#include "network/zebsocket.h"
+
+#include "kernel/log/logger.h"
+
+#include <QHostInfo>
+#include <QStringList>
+#include <QtEndian>
+
+#include <algorithm>
+#include <exception>
+#include <limits>
+#include <vector>
+
+using zeb::log::Logger;
+
+namespace zeb::io::network {
+
+namespace {
+
+constexpr int ConnectTimeout = 30000;
+/// A wait is repeated while the peer is connected; its length decides how soon an abort is noticed.
+constexpr int WaitSlice = 250;
+constexpr int ChunkSize = 1024 * 1024;
+
+/// Peers are not trusted with more: a longer name is no frame of ours, and a byte array holds no more.
+constexpr unsigned int LongestName = 4096;
+constexpr long long LargestInMemory = std::numeric_limits<int>::max() - 64;
+
+void warn(const char* function, int line, const QString& message)
+{
+    Logger::log(2000, "zebsocket", line, function, nullptr, "%s", message.toLocal8Bit().constData());
+}
+
+int percentage(long long done, long long total)
+{
+    if (total <= 0)
+        return 100;
+    return static_cast<int>(static_cast<float>(done) / static_cast<float>(total) * 100.f);
+}
+
+/// Whether there is something to read; false after an abort or a lost connection.
+bool waitForData(QTcpSocket& socket, const bool& abort)
+{
+    while (socket.bytesAvailable() == 0) {
+        if (abort)
+            return false;
+        if (socket.waitForReadyRead(WaitSlice) || socket.bytesAvailable() > 0)
+            continue;
+        if (socket.state() != QAbstractSocket::ConnectedState) {
+            warn("receive", __LINE__, socket.errorString());
+            return false;
+        }
+    }
+    return !abort;
+}
+
+/// Returns how many bytes were sent: all but after an abort, an error or a lost connection.
+long long writeAll(QTcpSocket& socket, const char* data, long long size, const bool& abort)
+{
+    long long sent = 0;
+    while (sent < size) {
+        const qint64 written = socket.write(data + sent, size - sent);
+        if (written < 0)
+            return sent;
+        while (socket.bytesToWrite() > 0) {
+            if (socket.waitForBytesWritten(WaitSlice))
+                continue;
+            if (abort || socket.state() != QAbstractSocket::ConnectedState)
+                return sent;
+        }
+        sent += written;
+    }
+    return sent;
+}
+
+bool writeAll(QIODevice& device, const char* data, long long size)
+{
+    for (long long done = 0; done < size;) {
+        const qint64 written = device.write(data + done, size - done);
+        if (written <= 0)
+            return false;
+        done += written;
+    }
+    return true;
+}
+
+} // namespace
+
+Socket::Socket(QObject* parent)
+    : QTcpSocket(parent)
+{
+    // Otherwise a peer that only sends fills the memory while this side does something else.
+    setReadBufferSize(4 * ChunkSize);
+}
+
+bool Socket::connectToHostAndWait(const QHostAddress& address, unsigned short port)
+{
+    connectToHost(address, port);
+    return waitForConnected(ConnectTimeout);
+}
+
+bool Socket::connectToHostAndWait(const QString& host, unsigned short port)
+{
+    const QHostInfo info = QHostInfo::fromName(host);
+    if (info.error() != QHostInfo::NoError || info.addresses().isEmpty()) {
+        setErrorString(info.errorString());
+        return false;
+    }
+    return connectToHostAndWait(info.addresses().first(), port);
+}
+
+bool Socket::sendCommand(const QString& name)
+{
+    return send(name, QByteArray());
+}
+
+bool Socket::sendCommand(const QString& name, const QString& text)
+{
+    return send(name, text.toUtf8());
+}
+
+bool Socket::send(const QString& name, const QByteArray& payload)
+{
+    return send(generateHeader(name, payload.size()) + payload);
+}
+
+bool Socket::send(const QString& name, QIODevice* device, unsigned int length, const bool& abort)
+{
+    return send(generateHeader(name, length)) && send(device, static_cast<long long>(length), abort);
+}
+
+bool Socket::receiveCommand(QString& name, unsigned int& length, const bool& abort)
+{
+    return receiveHeader(name, length, abort);
+}
+
+bool Socket::receiveData(QString& text, const unsigned int& length, const bool& abort)
+{
+    QByteArray bytes;
+    if (!receive(bytes, static_cast<long long>(length), abort))
+        return false;
+    text = QString::fromUtf8(bytes);
+    return true;
+}
+
+bool Socket::receiveData(QByteArray& payload, const unsigned int& length, const bool& abort)
+{
+    return receive(payload, static_cast<long long>(length), abort);
+}
+
+bool Socket::receiveValidCommand(const QString& name, const bool& abort)
+{
+    QByteArray payload;
+    if (!receiveValidCommand(name, payload, abort))
+        return false;
+    if (!payload.isEmpty())
+        warn("receiveValidCommand", __LINE__, "Invalid payload length, must be zero");
+    return payload.isEmpty();
+}
+
+bool Socket::receiveValidCommand(const QString& name, QString& text, const bool& abort)
+{
+    QByteArray payload;
+    if (!receiveValidCommand(name, payload, abort))
+        return false;
+    text = QString::fromUtf8(payload);
+    return true;
+}
+
+bool Socket::receiveValidCommand(const QString& name, QByteArray& payload, const bool& abort)
+{
+    payload.clear();
+    unsigned int length = 0;
+    if (!receiveValidHeader(name, length, abort))
+        return false;
+    return length == 0 || receive(payload, static_cast<long long>(length), abort);
+}
+
+bool Socket::receive(const QString& name, QIODevice* device, const bool& abort)
+{
+    if (!device->isOpen() || !device->isWritable())
+        return false;
+    unsigned int length = 0;
+    if (!receiveValidHeader(name, length, abort))
+        return false;
+    return length == 0 || receive(device, static_cast<long long>(length), abort);
+}
+
+QByteArray Socket::generateHeader(const QString& name, unsigned int length)
+{
+    const QByteArray text = name.toUtf8();
+    QByteArray header(text.size() + 8, Qt::Uninitialized);
+    qToLittleEndian<quint32>(text.size(), header.data());
+    std::copy(text.begin(), text.end(), header.begin() + 4);
+    qToLittleEndian<quint32>(length, header.data() + 4 + text.size());
+    return header;
+}
+
+bool Socket::send(const QByteArray& bytes)
+{
+    return writeAll(*this, bytes.constData(), bytes.size(), false) == bytes.size();
+}
+
+bool Socket::send(QIODevice* device, long long length, const bool& abort)
+{
+    std::vector<char> chunk(ChunkSize);
+    long long bytesRead = 0;
+    long long bytesWritten = 0;
+    while (!abort && length >= 0 && bytesRead <= length) {
+        const qint64 size = device->read(chunk.data(), ChunkSize);
+        if (size <= 0)
+            break;
+        bytesRead += size;
+        bytesWritten += writeAll(*this, chunk.data(), size, abort);
+        emit progress(percentage(bytesRead, length));
+        if (bytesWritten != bytesRead)
+            break;
+    }
+    if (abort)
+        return false;
+
+    QStringList errors;
+    if (bytesRead != length)
+        errors << device->errorString();
+    if (bytesWritten != length)
+        errors << errorString();
+    setErrorString(errors.join("\n"));
+    return errors.isEmpty();
+}
+
+bool Socket::receiveValidHeader(const QString& name, unsigned int& length, const bool& abort)
+{
+    QString received;
+    if (!receiveHeader(received, length, abort))
+        return false;
+    if (received != name)
+        warn("receiveValidHeader", __LINE__, "Invalid command received: " + received);
+    return received == name;
+}
+
+bool Socket::receiveHeader(QString& name, unsigned int& length, const bool& abort)
+{
+    QByteArray bytes;
+    if (!receive(bytes, 4, abort))
+        return false;
+    const auto nameLength = qFromLittleEndian<quint32>(bytes.constData());
+    if (nameLength > LongestName) {
+        warn("receiveHeader", __LINE__, QString("Invalid name length received: %1").arg(nameLength));
+        close();
+        return false;
+    }
+    if (!receive(bytes, static_cast<long long>(nameLength), abort))
+        return false;
+    name = QString::fromUtf8(bytes);
+    length = 0;
+    if (!receive(bytes, 4, abort))
+        return false;
+    length = qFromLittleEndian<quint32>(bytes.constData());
+    return true;
+}
+
+bool Socket::receive(QByteArray& bytes, long long length, const bool& abort)
+{
+    bytes.clear();
+    if (length > LargestInMemory) {
+        warn("receive", __LINE__, QString("Payload is too long: %1").arg(length));
+        close();
+        return false;
+    }
+    // The array grows with what has arrived: the announced length alone costs no memory.
+    while (bytes.size() < length) {
+        if (!waitForData(*this, abort))
+            return false;
+        const QByteArray part = read(std::min<qint64>(length - bytes.size(), ChunkSize));
+        if (part.isEmpty()) {
+            warn("receive", __LINE__, errorString());
+            return false;
+        }
+        bytes += part;
+    }
+    return !abort;
+}
+
+bool Socket::receive(QIODevice* device, long long length, const bool& abort)
+{
+    try {
+        std::vector<char> chunk(ChunkSize);
+        for (long long received = 0; received < length;) {
+            if (!waitForData(*this, abort))
+                return false;
+            const qint64 size = read(chunk.data(), std::min<qint64>(length - received, ChunkSize));
+            if (size < 0) {
+                warn("receive", __LINE__, errorString());
+                return false;
+            }
+            if (!writeAll(*device, chunk.data(), size)) {
+                warn("receive", __LINE__, device->errorString());
+                return false;
+            }
+            received += size;
+            emit progress(percentage(received, length));
+        }
+        return !abort;
+    } catch (const std::exception& exception) {
+        warn("receive", __LINE__, exception.what());
+    } catch (...) {
+        Logger::log(1000, "zebsocket", __LINE__, "receive", nullptr, "Error while sending data!");
+    }
+    return false;
+}
+
+} // namespace zeb::io::network
