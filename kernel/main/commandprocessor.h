@@ -3,6 +3,7 @@
 #include <QString>
 #include <QThreadPool>
 
+#include <functional>
 #include <memory>
 
 namespace zeb::main {
@@ -18,12 +19,17 @@ public:
     ~CommandProcessor();
 
     /// Takes the object over and deletes it after it has announced its end, unless somebody waits
-    /// on its future with setWait.
+    /// on its future with setWait. A registered command runs in its turn, with the parameters that
+    /// it has by then, and is never deleted.
     void processCommand(Command* command, int mode, bool record = false);
+    /// Fills the parameters of a registered command and runs it with them. False, and nothing has
+    /// changed, while another run of it is using them, or when fill() returns false. Application thread.
+    bool fillAndProcess(Command* command, int mode, bool record, const std::function<bool()>& fill);
 
     /// A pool of n runs n commands at the same time, for as long as they like.
     void installThreadPool(const QString& name, int threads);
     void registerCommandForPool(const QString& commandName, const QString& poolName);
+    /// Null when there is none.
     QThreadPool* getInstalledThreadPool(const QString& name);
     /// Runs in it end first; the call does not wait. An unknown name is ignored.
     void removeThreadPool(const QString& name);
@@ -32,6 +38,7 @@ public:
     MacroRecorder* getMacroRecorder();
 
     /// No new command starts; aborts and awaits the running ones, serving workers meanwhile.
+    /// Commands that must finish do, and so does what they start.
     void shutDown();
 
 private:

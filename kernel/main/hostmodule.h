@@ -1,0 +1,22 @@
+#pragma once
+
+#include "kernel/main/module.h"
+#include "kernel/main/modulefactory.h"
+
+namespace zeb::main {
+
+/// The host as a module among the others: its own commands, and the places of its groups.
+class HostModule : public Module
+{
+public:
+    explicit HostModule(InformationObject* information);
+
+    int getInterfaceVersion() const override { return 1; }
+    void initialize(boost::function<void(QString)> progress) override;
+    void finalize() override;
+
+    /// Files in commands/ register their commands here, and keep the result in a static.
+    static ModuleFactory* getFactory();
+};
+
+} // namespace zeb::main
