@@ -23,17 +23,17 @@ public:
     MeshRenderer(MeshRenderer const&) = delete;
     MeshRenderer& operator=(MeshRenderer const&) = delete;
 
-    void bind(scene::CMeshO* mesh) { m_mesh = mesh; } // null allowed; the picture stays
-    scene::CMeshO* mesh() const { return m_mesh; }
+    void bind(scene::CMeshO* mesh) { m_Mesh = mesh; } // null allowed; the picture stays
+    scene::CMeshO* mesh() const { return m_Mesh; }
 
     // Hints are kept for their readers and change neither picture nor drawing.
-    int hints() const { return m_hints; }
-    void addHints(int bits) { m_hints |= bits; }
+    int hints() const { return m_Hints; }
+    void addHints(int bits) { m_Hints |= bits; }
 
-    QOpenGLFunctions* functions() const { return m_functions; } // null until set
-    void setFunctions(QOpenGLFunctions* functions) { m_functions = functions; }
+    QOpenGLFunctions* functions() const { return m_Functions; } // null until set
+    void setFunctions(QOpenGLFunctions* functions) { m_Functions = functions; }
 
-    void invalidate() { m_isPictureCurrent = false; }
+    void invalidate() { m_IsPictureCurrent = false; }
     void update(); // invalidates when the hints tell of vertex arrays or buffers
 
     // Lighting, material, blending, culling, clip planes, stencil, polygon mode and matrices of the caller take effect.
@@ -44,11 +44,15 @@ public:
 private:
     class Picture;
 
-    scene::CMeshO* m_mesh;
-    int m_hints = 0x1000;
-    QOpenGLFunctions* m_functions = nullptr;
-    std::unique_ptr<Picture> m_picture;
-    bool m_isPictureCurrent = false;
+    QOpenGLFunctions& currentFunctions() const;
+    void takePicture(QOpenGLFunctions& gl);
+    void dropPicture(QOpenGLFunctions& gl);
+
+    scene::CMeshO* m_Mesh;
+    int m_Hints = 0x1000;
+    QOpenGLFunctions* m_Functions = nullptr;
+    std::unique_ptr<Picture> m_Picture;
+    bool m_IsPictureCurrent = false;
 };
 
 } // namespace zeb::mesh
