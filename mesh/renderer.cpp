@@ -36,9 +36,9 @@ struct Facet
 };
 
 // Brought to unit length, because files may hold normals of any length and lighting expects unit ones.
-PackedNormal packed(vcg::Point3<double> const& normal)
+PackedNormal packed(const vcg::Point3<double>& normal)
 {
-    double const length = std::sqrt(normal[0] * normal[0] + normal[1] * normal[1] + normal[2] * normal[2]);
+    const double length = std::sqrt(normal[0] * normal[0] + normal[1] * normal[1] + normal[2] * normal[2]);
     if (!(length > 0) || std::isinf(length))
         return {};
     auto component = [&](int axis) { return static_cast<GLshort>(normal[axis] / length * 32767); };
@@ -48,7 +48,7 @@ PackedNormal packed(vcg::Point3<double> const& normal)
 constexpr GLuint nowhere = ~0u;
 
 // The place of each vertex among the live ones.
-std::vector<GLuint> placesOfLiveVertices(CMeshO const& mesh)
+std::vector<GLuint> placesOfLiveVertices(const CMeshO& mesh)
 {
     std::vector<GLuint> places(mesh.vert.size(), nowhere);
     GLuint count = 0;
@@ -58,11 +58,11 @@ std::vector<GLuint> placesOfLiveVertices(CMeshO const& mesh)
     return places;
 }
 
-std::vector<Vertex> liveVertices(CMeshO const& mesh)
+std::vector<Vertex> liveVertices(const CMeshO& mesh)
 {
     std::vector<Vertex> vertices;
     vertices.reserve(mesh.vert.size());
-    for (CVertexO const& v : mesh.vert) {
+    for (const CVertexO& v : mesh.vert) {
         if (v.isDeleted())
             continue;
         auto position = [&](int axis) { return static_cast<GLfloat>(v.P()[axis]); };
@@ -73,7 +73,7 @@ std::vector<Vertex> liveVertices(CMeshO const& mesh)
 
 // All buffers are used through the one binding point of vertex data, whatever they hold.
 template <class T>
-GLuint uploaded(QOpenGLFunctions& gl, std::vector<T> const& data)
+GLuint uploaded(QOpenGLFunctions& gl, const std::vector<T>& data)
 {
     GLuint buffer = 0;
     gl.glGenBuffers(1, &buffer);
@@ -87,7 +87,7 @@ template <class T>
 std::vector<T> downloaded(QOpenGLFunctions& gl, GLuint buffer, GLsizei count)
 {
     using GetBufferSubData = void(QOPENGLF_APIENTRYP)(GLenum, qopengl_GLintptr, qopengl_GLsizeiptr, void*);
-    static auto const glGetBufferSubData =
+    static const auto glGetBufferSubData =
         reinterpret_cast<GetBufferSubData>(QOpenGLContext::currentContext()->getProcAddress("glGetBufferSubData"));
 
     std::vector<T> data(count);
@@ -98,7 +98,7 @@ std::vector<T> downloaded(QOpenGLFunctions& gl, GLuint buffer, GLsizei count)
 
 void useVertices(GLuint buffer, bool withColors, QOpenGLFunctions& gl)
 {
-    auto at = [](std::size_t offset) { return reinterpret_cast<void const*>(offset); };
+    auto at = [](std::size_t offset) { return reinterpret_cast<const void*>(offset); };
 
     gl.glBindBuffer(GL_ARRAY_BUFFER, buffer);
     glVertexPointer(3, GL_FLOAT, sizeof(Vertex), at(offsetof(Vertex, position)));
@@ -112,7 +112,7 @@ void useVertices(GLuint buffer, bool withColors, QOpenGLFunctions& gl)
         glDisableClientState(GL_COLOR_ARRAY);
 }
 
-void drawBox(vcg::Box3<double> const& box)
+void drawBox(const vcg::Box3<double>& box)
 {
     if (box.isEmpty())
         return;
@@ -120,7 +120,7 @@ void drawBox(vcg::Box3<double> const& box)
     auto drawCorner = [&](int corner) {
         double position[3], normal[3];
         for (int axis = 0; axis < 3; ++axis) {
-            bool const isUpper = corner >> axis & 1;
+            const bool isUpper = corner >> axis & 1;
             position[axis] = isUpper ? box.max[axis] : box.min[axis];
             normal[axis] = (isUpper ? 1 : -1) / std::sqrt(3.0);
         }
@@ -152,8 +152,8 @@ public:
         glPopAttrib();
         glPopClientAttrib();
     }
-    StateScope(StateScope const&) = delete;
-    StateScope& operator=(StateScope const&) = delete;
+    StateScope(const StateScope&) = delete;
+    StateScope& operator=(const StateScope&) = delete;
 };
 
 } // namespace
@@ -166,7 +166,7 @@ public:
 class MeshRenderer::Picture
 {
 public:
-    Picture(CMeshO const& mesh, QOpenGLFunctions& gl);
+    Picture(const CMeshO& mesh, QOpenGLFunctions& gl);
     void draw(GLW::DrawMode mode, GLW::ColorMode colors, QOpenGLFunctions& gl);
     void release(QOpenGLFunctions& gl);
 
@@ -174,13 +174,13 @@ private:
     struct Look
     {
         bool faceNormals, faceColors;
-        bool operator==(Look const& other) const
+        bool operator==(const Look& other) const
         {
             return faceNormals == other.faceNormals && faceColors == other.faceColors;
         }
     };
 
-    void addLiveFaces(CMeshO const& mesh, std::vector<GLuint>& corners);
+    void addLiveFaces(const CMeshO& mesh, std::vector<GLuint>& corners);
     void drawPoints(GLW::ColorMode colors, QOpenGLFunctions& gl);
     void drawFaces(bool faceNormals, GLW::ColorMode colors, QOpenGLFunctions& gl);
     void drawOutlines(GLW::ColorMode colors, QOpenGLFunctions& gl);
@@ -197,11 +197,11 @@ private:
     Look m_CornerLook{};
 };
 
-MeshRenderer::Picture::Picture(CMeshO const& mesh, QOpenGLFunctions& gl)
+MeshRenderer::Picture::Picture(const CMeshO& mesh, QOpenGLFunctions& gl)
     : m_Box(mesh.bbox)
     , m_HasFaceColors(mesh.isEnabled(CMeshO::FaceColor))
 {
-    std::vector<Vertex> const vertices = liveVertices(mesh);
+    const std::vector<Vertex> vertices = liveVertices(mesh);
     std::vector<GLuint> corners;
     addLiveFaces(mesh, corners);
 
@@ -212,18 +212,18 @@ MeshRenderer::Picture::Picture(CMeshO const& mesh, QOpenGLFunctions& gl)
     glFinish(); // other contexts of the share group may draw from the buffers next
 }
 
-void MeshRenderer::Picture::addLiveFaces(CMeshO const& mesh, std::vector<GLuint>& corners)
+void MeshRenderer::Picture::addLiveFaces(const CMeshO& mesh, std::vector<GLuint>& corners)
 {
-    std::vector<GLuint> const places = placesOfLiveVertices(mesh);
-    auto placeOf = [&](CVertexO const* v) { return v ? places[mesh.vert.indexOf(v)] : nowhere; };
+    const std::vector<GLuint> places = placesOfLiveVertices(mesh);
+    auto placeOf = [&](const CVertexO* v) { return v ? places[mesh.vert.indexOf(v)] : nowhere; };
 
     corners.reserve(3 * mesh.face.size());
     m_Facets.reserve(mesh.face.size());
     for (std::size_t i = 0; i < mesh.face.size(); ++i) {
-        CFaceO const& face = mesh.face[i];
+        const CFaceO& face = mesh.face[i];
         if (face.isDeleted())
             continue;
-        GLuint const a = placeOf(face.V(0)), b = placeOf(face.V(1)), c = placeOf(face.V(2));
+        const GLuint a = placeOf(face.V(0)), b = placeOf(face.V(1)), c = placeOf(face.V(2));
         if (a == nowhere || b == nowhere || c == nowhere)
             continue;
         corners.insert(corners.end(), {a, b, c});
@@ -233,7 +233,7 @@ void MeshRenderer::Picture::addLiveFaces(CMeshO const& mesh, std::vector<GLuint>
 
 void MeshRenderer::Picture::release(QOpenGLFunctions& gl)
 {
-    GLuint const buffers[] = {m_Vertices, m_Triangles, m_Corners};
+    const GLuint buffers[] = {m_Vertices, m_Triangles, m_Corners};
     gl.glDeleteBuffers(3, buffers);
 }
 
@@ -271,8 +271,8 @@ void MeshRenderer::Picture::drawPoints(GLW::ColorMode colors, QOpenGLFunctions& 
 
 void MeshRenderer::Picture::drawFaces(bool faceNormals, GLW::ColorMode colors, QOpenGLFunctions& gl)
 {
-    Look const look{faceNormals, colors == GLW::ColorPerFace};
-    bool const withColors = look.faceColors || colors == GLW::ColorPerVertex;
+    const Look look{faceNormals, colors == GLW::ColorPerFace};
+    const bool withColors = look.faceColors || colors == GLW::ColorPerVertex;
 
     if (look.faceNormals || look.faceColors) {
         if (!m_Corners || !(look == m_CornerLook))
@@ -288,8 +288,8 @@ void MeshRenderer::Picture::drawFaces(bool faceNormals, GLW::ColorMode colors, Q
 
 void MeshRenderer::Picture::buildCorners(Look look, QOpenGLFunctions& gl)
 {
-    std::vector<Vertex> const vertices = downloaded<Vertex>(gl, m_Vertices, m_VertexCount);
-    std::vector<GLuint> const triangles = downloaded<GLuint>(gl, m_Triangles, m_CornerCount);
+    const std::vector<Vertex> vertices = downloaded<Vertex>(gl, m_Vertices, m_VertexCount);
+    const std::vector<GLuint> triangles = downloaded<GLuint>(gl, m_Triangles, m_CornerCount);
 
     std::vector<Vertex> corners(triangles.size());
     for (std::size_t i = 0; i < corners.size(); ++i) {
@@ -363,7 +363,7 @@ QOpenGLFunctions& MeshRenderer::currentFunctions() const
 void MeshRenderer::draw(GLW::DrawMode mode, GLW::ColorMode colors, GLW::TextureMode)
 {
     QOpenGLFunctions& gl = currentFunctions();
-    StateScope const state;
+    const StateScope state;
 
     if (!m_IsPictureCurrent)
         takePicture(gl);

@@ -20,8 +20,8 @@ class MeshRenderer
 public:
     explicit MeshRenderer(scene::CMeshO* mesh);
     ~MeshRenderer(); // leaves the OpenGL objects to releaseGL()
-    MeshRenderer(MeshRenderer const&) = delete;
-    MeshRenderer& operator=(MeshRenderer const&) = delete;
+    MeshRenderer(const MeshRenderer&) = delete;
+    MeshRenderer& operator=(const MeshRenderer&) = delete;
 
     void bind(scene::CMeshO* mesh) { m_Mesh = mesh; } // null allowed; the picture stays
     scene::CMeshO* mesh() const { return m_Mesh; }

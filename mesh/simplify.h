@@ -12,7 +12,7 @@ namespace zeb::mesh {
 // Every target from two faces up is reached; the result never depends on the number of threads. `step` may be empty;
 // it gets the present number of faces at least every 0.1 s and stops the work by answering false: then there is no
 // result.
-std::unique_ptr<scene::CMeshO> simplified(scene::CMeshO const& source, int target,
-                                          std::function<bool(int faces)> const& step);
+std::unique_ptr<scene::CMeshO> simplified(const scene::CMeshO& source, int target,
+                                          const std::function<bool(int faces)>& step);
 
 } // namespace zeb::mesh
