@@ -208,6 +208,8 @@ namespace zeb::scene {
 class SceneVCGModel;
 class CFaceO;
 class CMeshO;
+template <class E>
+class ElementArray;
 
 /// One corner or edge of a face. Without a face: there is none, or a walk has ended.
 struct Corner
@@ -267,6 +269,7 @@ public:
     }
 
 private:
+    friend class ElementArray<CVertexO>;
     friend struct zeb::mesh::Internals;
     CVertexO() = default;
 
@@ -292,6 +295,7 @@ public:
     Corner neighbour(int edge) const { return follow(m_Neighbours[edge]); }
 
 private:
+    friend class ElementArray<CFaceO>;
     friend struct zeb::mesh::Internals;
     CFaceO() = default;
 
@@ -338,8 +342,10 @@ private:
     ElementArray() = default;
     ~ElementArray();
     void swap(ElementArray& other) noexcept;
-    void reserve(std::size_t capacity);
+    void setCapacity(std::size_t capacity);
     void resize(std::size_t size);
+    void makeRoom(std::size_t more, std::size_t limit);
+    void keepOnly(const std::uint32_t* numbers, std::size_t count);
 
     E* m_Begin = nullptr;
     std::size_t m_Size = 0;

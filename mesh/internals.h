@@ -1,0 +1,84 @@
+#pragma once
+
+#include "mesh/parallel.h"
+#include "mesh/types.h"
+
+#include <array>
+#include <optional>
+
+namespace zeb::mesh {
+
+using scene::CFaceO;
+using scene::CMeshO;
+using scene::Corner;
+using scene::CVertexO;
+using scene::FaceFlag;
+using scene::VertexFlag;
+
+constexpr std::size_t MaximalVertices = 2147483647;
+constexpr std::size_t MaximalFaces = 500000000;
+
+/// What only this library may do with meshes.
+struct Internals
+{
+    friend class scene::CMeshO;
+
+    static void setFirstCorner(CVertexO& vertex, const CFaceO* face, int corner)
+    {
+        vertex.m_FirstCorner = reinterpret_cast<std::uintptr_t>(face) | std::uintptr_t(corner);
+    }
+    static void setNextCorner(CFaceO& face, int corner, Corner next) { face.m_NextCorners[corner] = link(face, next); }
+    static void setNeighbour(CFaceO& face, int edge, Corner other) { face.m_Neighbours[edge] = link(face, other); }
+
+    /// Removes all links of the given components; the components stay on.
+    static void clearAdjacency(CMeshO& mesh, int components = CMeshO::VertexFace | CMeshO::FaceFace);
+
+    /// Keeps only the elements with these ascending numbers, and gives back the surplus memory. References and
+    /// adjacency are the caller's.
+    static void keepVertices(CMeshO& mesh, const parallel::Numbers& kept);
+    static void keepFaces(CMeshO& mesh, const parallel::Numbers& kept);
+
+    /// Drops the faces from that number on.
+    static void truncateFaces(CMeshO& mesh, std::size_t size);
+
+    /// After the vertices or faces have moved from an old address.
+    static void redirectToVertices(CMeshO& mesh, const CVertexO* before);
+    static void redirectToFaces(CMeshO& mesh, const CFaceO* before);
+
+private:
+    /// Calls change(array) for all optional data that is on, and last for the faces: when memory runs out on the way,
+    /// they have not moved.
+    template <class Change>
+    static void forFaceData(CMeshO& mesh, const Change& change)
+    {
+        if (mesh.isEnabled(CMeshO::FaceColor))
+            change(mesh.m_FaceColors);
+        if (mesh.isEnabled(CMeshO::FaceMark))
+            change(mesh.m_FaceMarks);
+        if (mesh.isEnabled(CMeshO::WedgeCoords))
+            change(mesh.m_WedgeCoords);
+        change(mesh.face);
+    }
+
+    static std::int32_t link(const CFaceO& from, Corner to)
+    {
+        return to.face ? std::int32_t(to.face - &from) * 4 + to.index + 1 : 0;
+    }
+};
+
+/// The numbers of the face's vertices. None for a deleted face, nor for one with a corner that is no vertex of the
+/// mesh: the library passes over both.
+inline std::optional<std::array<std::uint32_t, 3>> vertexNumbers(const CMeshO& mesh, const CFaceO& face)
+{
+    if (face.isDeleted())
+        return {};
+    std::array<std::uint32_t, 3> numbers;
+    for (int i = 0; i < 3; ++i) {
+        if (!mesh.vert.contains(face.V(i)))
+            return {};
+        numbers[i] = std::uint32_t(face.V(i) - mesh.vert.begin());
+    }
+    return numbers;
+}
+
+} // namespace zeb::mesh

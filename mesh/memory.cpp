@@ -1,0 +1,85 @@
+#include "mesh/memory.h"
+
+#include <sys/mman.h>
+
+#include <cstdint>
+#include <new>
+
+namespace zeb::mesh::memory {
+namespace {
+
+constexpr std::size_t PageSize = 4096;
+constexpr std::size_t HugePageSize = 2 << 20;
+
+std::size_t wholePages(std::size_t bytes)
+{
+    return (bytes + PageSize - 1) / PageSize * PageSize;
+}
+
+char* mapped(std::size_t bytes)
+{
+    void* block = mmap(nullptr, bytes, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+    if (block == MAP_FAILED)
+        throw std::bad_alloc();
+    return static_cast<char*>(block);
+}
+
+void unmap(char* begin, char* end)
+{
+    if (begin < end)
+        munmap(begin, end - begin);
+}
+
+/// Huge pages need a block that begins at a multiple of their size: take more and give back what sticks out.
+char* mappedForHugePages(std::size_t bytes)
+{
+    char* const begin = mapped(bytes + HugePageSize);
+    char* const aligned =
+        begin + (HugePageSize - reinterpret_cast<std::uintptr_t>(begin) % HugePageSize) % HugePageSize;
+    unmap(begin, aligned);
+    unmap(aligned + bytes, begin + bytes + HugePageSize);
+    madvise(aligned, bytes, MADV_HUGEPAGE);
+    return aligned;
+}
+
+} // namespace
+
+void* allocate(std::size_t bytes)
+{
+    if (bytes == 0)
+        return nullptr;
+    if (bytes > PTRDIFF_MAX - 2 * HugePageSize)
+        throw std::bad_alloc();
+    const std::size_t size = wholePages(bytes);
+    return size < HugePageSize ? mapped(size) : mappedForHugePages(size);
+}
+
+void release(void* block, std::size_t bytes) noexcept
+{
+    if (block)
+        munmap(block, wholePages(bytes));
+}
+
+void* resized(void* block, std::size_t oldBytes, std::size_t newBytes)
+{
+    const std::size_t oldSize = wholePages(oldBytes);
+    const std::size_t newSize = wholePages(newBytes);
+    if (oldSize == newSize)
+        return block;
+    if (newSize < oldSize) {
+        unmap(static_cast<char*>(block) + newSize, static_cast<char*>(block) + oldSize);
+        return newSize ? block : nullptr;
+    }
+    void* const place = allocate(newBytes);
+    if (!block)
+        return place;
+    if (mremap(block, oldSize, newSize, MREMAP_MAYMOVE | MREMAP_FIXED, place) == MAP_FAILED) {
+        release(place, newBytes);
+        throw std::bad_alloc();
+    }
+    if (newSize >= HugePageSize)
+        madvise(place, newSize, MADV_HUGEPAGE);
+    return place;
+}
+
+} // namespace zeb::mesh::memory
