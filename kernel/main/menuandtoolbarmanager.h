@@ -2,7 +2,13 @@
 
 #include "kernel/util/zobservedclass.h"
 
+#include <QString>
+
+#include <vector>
+
 namespace zeb::main {
+
+class CommandGUIDescriptor;
 
 /// Builds menus, tool bars and settings pages from the commands' GUI entries, and informs its
 /// observers after it has rebuilt the menus.
@@ -19,7 +25,18 @@ public:
         int order;
     };
 
+    /// One menu, tool bar or group of a settings page, with its entries in order.
+    struct Group
+    {
+        QString title;
+        int place;
+        std::vector<CommandGUIDescriptor*> entries;
+    };
+
     static MenuAndToolbarManager* getInstance();
+
+    /// The groups of one kind (a CommandGUIDescriptor::GUIFLAG) in order, from the modules' present entries.
+    static std::vector<Group> getGroups(int flag);
 
     /// Builds everything anew from the modules' present entries. Application thread.
     void rebuild();

@@ -10,6 +10,8 @@
 #include <QSettings>
 #include <QThread>
 
+#include <memory>
+
 namespace zeb::util {
 class Worker;
 }
@@ -17,6 +19,7 @@ class Worker;
 namespace zeb::main {
 
 class CommandProcessor;
+class MainWindow;
 class ModuleManager;
 
 /// The host's front: what modules ask of the program. Window functions belong to the application
@@ -34,6 +37,13 @@ public:
 
     Overseer();
     ~Overseer() override;
+
+    /// Before the Overseer is made: windows exist but never appear, dialogs are closed as cancelled,
+    /// and console lines go to the standard output.
+    static void setBatchMode();
+    static bool isBatchMode();
+    /// Before the first setting is read: keeps them in this file instead of the user's own.
+    static void setSettingsFile(const QString& path);
 
     static Overseer* getInstance();
     static QThread* getApplicationThread();
@@ -73,6 +83,11 @@ public:
 signals:
     /// Comes before the answer is looked at: a directly connected slot may refuse the closing.
     void mainWindowClosed(QCloseEvent* event);
+
+private:
+    std::unique_ptr<ProgrammDescription> mp_Description;
+    std::unique_ptr<CommandProcessor> mp_CommandProcessor;
+    std::unique_ptr<MainWindow> mp_MainWindow;
 };
 
 } // namespace zeb::main

@@ -1,0 +1,86 @@
+#include "kernel/main/menuandtoolbarmanager.h"
+
+#include "kernel/main/commandguidescriptor.h"
+#include "kernel/main/mainwindow.h"
+#include "kernel/main/module.h"
+#include "kernel/main/modulemanager.h"
+#include "kernel/main/overseer.h"
+
+#include <algorithm>
+#include <climits>
+
+namespace zeb::main {
+
+namespace {
+
+/// The host's own groups, and those that modules fill without giving them a place.
+std::map<QString, int> placesOfHost(int flag)
+{
+    switch (flag) {
+    case CommandGUIDescriptor::MENU:
+        return {{QObject::tr("File"), 100}, {QObject::tr("Edit"), 200}, {QObject::tr("Tools"), 9000}};
+    case CommandGUIDescriptor::TOOLBAR:
+        return {{QObject::tr("GENERAL"), 0}, {QObject::tr("Indentation"), 650}};
+    case CommandGUIDescriptor::SETTINGS:
+        return {{QObject::tr("Global"), 10}, {QObject::tr("Diagram"), 600}};
+    default:
+        return {};
+    }
+}
+
+std::map<QString, int> placesOf(int flag)
+{
+    std::map<QString, int> places = placesOfHost(flag);
+    for (const Module* module : ModuleManager::getModules()) {
+        const auto& positions = module->getPositions();
+        const auto ofFlag = positions.find(flag);
+        if (ofFlag == positions.end())
+            continue;
+        for (const auto& [title, position] : ofFlag->second)
+            places.emplace(title, position.order);
+    }
+    return places;
+}
+
+} // namespace
+
+MenuAndToolbarManager* MenuAndToolbarManager::getInstance()
+{
+    static MenuAndToolbarManager instance;
+    return &instance;
+}
+
+std::vector<MenuAndToolbarManager::Group> MenuAndToolbarManager::getGroups(int flag)
+{
+    const std::map<QString, int> places = placesOf(flag);
+    std::vector<Group> groups;
+    for (Module* module : ModuleManager::getModules()) {
+        for (CommandGUIDescriptor* entry : module->getGUIDescriptions()) {
+            if (!(entry->getGUIFlag() & flag))
+                continue;
+            const QString title = entry->getGroup();
+            auto group = std::find_if(groups.begin(), groups.end(), [&](const Group& g) { return g.title == title; });
+            if (group == groups.end()) {
+                const auto place = places.find(title);
+                groups.push_back({title, place == places.end() ? INT_MAX : place->second, {}});
+                group = std::prev(groups.end());
+            }
+            group->entries.push_back(entry);
+        }
+    }
+    std::stable_sort(groups.begin(), groups.end(), [](const Group& a, const Group& b) { return a.place < b.place; });
+    for (Group& group : groups)
+        std::stable_sort(group.entries.begin(), group.entries.end(),
+                         [](const auto* a, const auto* b) { return a->getPosition() < b->getPosition(); });
+    return groups;
+}
+
+void MenuAndToolbarManager::rebuild()
+{
+    if (auto* window = static_cast<MainWindow*>(Overseer::getMainWindow()))
+        window->showEntries(getGroups(CommandGUIDescriptor::MENU), getGroups(CommandGUIDescriptor::TOOLBAR),
+                            getGroups(CommandGUIDescriptor::CONTEXTMENU));
+    informObservers(nullptr);
+}
+
+} // namespace zeb::main

@@ -1,0 +1,233 @@
+#include "kernel/main/overseer.h"
+
+#include "kernel/gui/look.h"
+#include "kernel/log/logger.h"
+#include "kernel/main/command.h"
+#include "kernel/main/commandprocessor.h"
+#include "kernel/main/consoleview.h"
+#include "kernel/main/mainwindow.h"
+#include "kernel/main/modulemanager.h"
+#include "kernel/main/simplecommandinterpreter.h"
+#include "kernel/main/workerqueue.h"
+#include "kernel/main/workspace.h"
+#include "kernel/util/workerdelegate.h"
+
+#include <QApplication>
+#include <QDialog>
+#include <QDir>
+#include <QProgressDialog>
+
+#include <cstdarg>
+
+namespace zeb::main {
+
+namespace {
+
+Overseer* g_Instance = nullptr;
+bool g_BatchMode = false;
+
+QString& settingsFile()
+{
+    static QString path;
+    return path;
+}
+
+/// Keeps every window off the screen, and answers every dialog with cancel.
+class BatchFilter : public QObject
+{
+public:
+    using QObject::QObject;
+
+    bool eventFilter(QObject* object, QEvent* event) override
+    {
+        if (event->type() != QEvent::Show || !object->isWidgetType())
+            return false;
+        auto* widget = static_cast<QWidget*>(object);
+        if (!widget->isWindow())
+            return false;
+        widget->setAttribute(Qt::WA_DontShowOnScreen);
+        auto* dialog = qobject_cast<QDialog*>(widget);
+        if (dialog && !qobject_cast<QProgressDialog*>(dialog))
+            QMetaObject::invokeMethod(
+                dialog, [dialog] { cancel(dialog); }, Qt::QueuedConnection);
+        return false;
+    }
+
+private:
+    static void cancel(QDialog* dialog)
+    {
+        // A message box without a button for "no" refuses to close.
+        if (!dialog->close())
+            dialog->reject();
+    }
+};
+
+void runCommandString(const QString& text, const int* mode, bool record)
+{
+    bool known = false;
+    bool refused = false;
+    Command* command = SimpleCommandInterpreter().interpretCommand(text, known, refused);
+    if (!command || !known || refused)
+        return;
+    Overseer::getCommandProcessor()->processCommand(command, mode ? *mode : command->getExecutionMode(), record);
+}
+
+} // namespace
+
+Overseer::Overseer()
+    : mp_Description(new ProgrammDescription)
+{
+    Q_ASSERT(!g_Instance);
+    g_Instance = this;
+    WorkerQueue::install();
+    zeb::gui::installLook();
+    if (g_BatchMode) {
+        QCoreApplication::setAttribute(Qt::AA_DontUseNativeDialogs);
+        qApp->installEventFilter(new BatchFilter(this));
+    }
+    mp_CommandProcessor = std::make_unique<CommandProcessor>();
+    mp_MainWindow = std::make_unique<MainWindow>();
+    connect(mp_MainWindow.get(), &MainWindow::closing, this, &Overseer::mainWindowClosed);
+}
+
+Overseer::~Overseer()
+{
+    mp_MainWindow.reset();
+    mp_CommandProcessor.reset();
+    g_Instance = nullptr;
+}
+
+void Overseer::setBatchMode()
+{
+    g_BatchMode = true;
+}
+
+bool Overseer::isBatchMode()
+{
+    return g_BatchMode;
+}
+
+void Overseer::setSettingsFile(const QString& path)
+{
+    settingsFile() = QFileInfo(path).absoluteFilePath();
+}
+
+Overseer* Overseer::getInstance()
+{
+    return g_Instance;
+}
+
+QThread* Overseer::getApplicationThread()
+{
+    return QCoreApplication::instance() ? QCoreApplication::instance()->thread() : nullptr;
+}
+
+void Overseer::transmitWorker(zeb::util::Worker* worker)
+{
+    WorkerQueue::transmit(worker);
+}
+
+bool Overseer::serveWorkers(int waitMs)
+{
+    return WorkerQueue::serve(waitMs);
+}
+
+void Overseer::executeNativeCommand(const QString& text)
+{
+    runCommandString(text, nullptr, true);
+}
+
+void Overseer::executeCommand(const QString& text, int mode, bool record)
+{
+    runCommandString(text, &mode, record);
+}
+
+CommandProcessor* Overseer::getCommandProcessor()
+{
+    return g_Instance ? g_Instance->mp_CommandProcessor.get() : nullptr;
+}
+
+ModuleManager* Overseer::getModuleManager()
+{
+    return ModuleManager::getInstance();
+}
+
+QSettings* Overseer::getQSettings()
+{
+    thread_local std::unique_ptr<QSettings> settings;
+    if (!settings && settingsFile().isEmpty())
+        settings = std::make_unique<QSettings>();
+    else if (!settings)
+        settings = std::make_unique<QSettings>(settingsFile(), QSettings::IniFormat);
+    return settings.get();
+}
+
+void Overseer::OutputConsole::appendText(const QString& line)
+{
+    ConsoleView::append(line);
+}
+
+Overseer::OutputConsole* Overseer::getOutputConsole()
+{
+    static OutputConsole console;
+    return &console;
+}
+
+QMainWindow* Overseer::getMainWindow()
+{
+    return g_Instance ? g_Instance->mp_MainWindow.get() : nullptr;
+}
+
+QMenuBar* Overseer::getMenuBar()
+{
+    return getMainWindow()->menuBar();
+}
+
+ProgrammDescription* Overseer::getProgrammDescription()
+{
+    return g_Instance->mp_Description.get();
+}
+
+QString Overseer::homeDirPath()
+{
+    return QDir::homePath();
+}
+
+void Overseer::setProjectName(const QString& name)
+{
+    zeb::util::postToApplicationThread([name] {
+        if (g_Instance && g_Instance->mp_MainWindow)
+            g_Instance->mp_MainWindow->setProjectName(name);
+    });
+}
+
+QDockWidget* Overseer::registerDockWidget(const QString& title, Qt::DockWidgetArea area)
+{
+    return g_Instance->mp_MainWindow->addPanel(title, area);
+}
+
+QDockWidget* Overseer::findDockWidget(const QString& title)
+{
+    return g_Instance->mp_MainWindow->findPanel(title);
+}
+
+QMdiSubWindow* Overseer::getWorkspaceWindow(const QString& title, QWidget* content)
+{
+    return g_Instance->mp_MainWindow->getWorkspace()->addWindow(title, content);
+}
+
+} // namespace zeb::main
+
+QSettings* zebSettings()
+{
+    return zeb::main::Overseer::getQSettings();
+}
+
+void qConsole(const char* format, ...)
+{
+    va_list arguments;
+    va_start(arguments, format);
+    const QString line = QString::vasprintf(format, arguments);
+    va_end(arguments);
+    zeb::main::Overseer::getOutputConsole()->appendText(line.trimmed());
+}
