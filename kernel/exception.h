@@ -13,9 +13,13 @@ class Exception : public std::exception
 public:
     Exception();
     Exception(const QString& message, const char* source, int line, const char* function);
+    ~Exception() override;
 
     const char* what() const noexcept override;
     QString getMessage() const;
+
+    /// The message of whatever is being caught; to be called in a catch block.
+    static QString describeCurrent();
 
 private:
     QString m_Message;

@@ -2,6 +2,8 @@
 
 #include "kernel/main/activity.h"
 
+#include <exception>
+
 namespace zeb::main {
 class WorkerQueue;
 }
@@ -15,12 +17,14 @@ class Worker
 public:
     explicit Worker(bool wait = false);
     virtual ~Worker();
+    Worker(const Worker&) = delete;
+    Worker& operator=(const Worker&) = delete;
 
     virtual void doWork() = 0;
 
     /// Before transmitWorker.
     void setWait(bool wait);
-    /// Until doWork() has run.
+    /// Until doWork() has run; throws what it threw.
     void wait();
     /// The creator deletes it, or has it on the stack.
     void setDontDeleteMySelf(bool keep);
@@ -32,6 +36,7 @@ private:
     bool m_Keep = false;
     bool m_Done = false;
     zeb::main::Activity::Handle m_SenderActivity;
+    std::exception_ptr m_Failure;
 };
 
 } // namespace zeb::util

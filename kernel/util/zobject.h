@@ -3,19 +3,23 @@
 #include <QString>
 #include <QVariant>
 
-#include <memory>
+#include <atomic>
 
 namespace zeb::util {
 
-/// Root of the object model; carries named values that other modules attach. The values are not
-/// copied with the object.
+/// Root of the object model; carries named values that other modules attach, from any thread. The
+/// values are not copied with the object.
 class ZObject
 {
 public:
-    ZObject();
-    ZObject(const ZObject&);
-    ZObject& operator=(const ZObject&);
-    virtual ~ZObject();
+    ZObject() = default;
+    ZObject(const ZObject&) {}
+    ZObject& operator=(const ZObject&) { return *this; }
+    virtual ~ZObject()
+    {
+        if (mp_CustomData.load(std::memory_order_relaxed))
+            freeCustomData();
+    }
 
     void setCustomData(const QString& key, const QVariant& value);
     /// Invalid when absent.
@@ -24,7 +28,11 @@ public:
 
 private:
     struct CustomData;
-    mutable std::unique_ptr<CustomData> mp_CustomData;
+
+    void freeCustomData();
+
+    /// Made with the first value: most objects, counted handles above all, never have one.
+    std::atomic<CustomData*> mp_CustomData{nullptr};
 };
 
 } // namespace zeb::util

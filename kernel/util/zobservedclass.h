@@ -14,6 +14,9 @@ class ZObservedClass : public ZMemoryManaged<ZObservedClass>
 {
 public:
     ZObservedClass();
+    /// Observers stay with the object that they were attached to.
+    ZObservedClass(const ZObservedClass& other);
+    ZObservedClass& operator=(const ZObservedClass&);
     ~ZObservedClass() override;
 
     virtual void attachObserver(ZObserver* observer);
@@ -21,7 +24,7 @@ public:
     /// is itself part of that.
     virtual void detachObserver(ZObserver* observer);
     /// Calls update(data, this) at once, over a snapshot. Observers may detach, re-attach and
-    /// delete themselves and others meanwhile, even the last handle to this object.
+    /// delete themselves and others meanwhile, even the last handle to this object, which ends it.
     virtual void informObservers(void* data);
     virtual bool isAttached(ZObserver* observer);
 

@@ -1,0 +1,43 @@
+#include "kernel/util/colorgradient.h"
+
+#include <algorithm>
+
+namespace zeb::util {
+
+void ColorGradient::addStop(double position, const QColor& color)
+{
+    m_Stops[position] = color;
+}
+
+QColor ColorGradient::getStopColor(double position) const
+{
+    const auto stop = m_Stops.find(position);
+    return stop == m_Stops.end() ? QColor() : stop->second;
+}
+
+void ColorGradient::setInterpolateRange(double from, double to)
+{
+    m_From = from;
+    m_To = to;
+}
+
+QColor ColorGradient::interpolate(double value) const
+{
+    if (m_Stops.empty())
+        return QColor();
+    const double position = m_To == m_From ? 0 : (value - m_From) / (m_To - m_From);
+    const auto above = m_Stops.lower_bound(position);
+    if (above == m_Stops.begin())
+        return above->second;
+    const auto below = std::prev(above);
+    if (above == m_Stops.end())
+        return below->second;
+
+    const double share = (position - below->first) / (above->first - below->first);
+    const auto mix = [share](double a, double b) { return std::clamp(a + (b - a) * share, 0.0, 1.0); };
+    const QColor &a = below->second, &b = above->second;
+    return QColor::fromRgbF(mix(a.redF(), b.redF()), mix(a.greenF(), b.greenF()), mix(a.blueF(), b.blueF()),
+                            mix(a.alphaF(), b.alphaF()));
+}
+
+} // namespace zeb::util

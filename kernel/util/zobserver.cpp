@@ -1,0 +1,7 @@
+#include "kernel/util/zobserver.h"
+
+namespace zeb::util {
+
+ZObserver::~ZObserver() = default;
+
+} // namespace zeb::util

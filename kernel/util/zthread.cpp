@@ -1,0 +1,46 @@
+#include "kernel/util/zthread.h"
+
+#include "kernel/exception.h"
+#include "kernel/log/logger.h"
+#include "kernel/util/zqthread.h"
+
+#include <memory>
+
+namespace zeb::util {
+
+namespace {
+
+class Runner : public ZQThread
+{
+public:
+    explicit Runner(ZThread* thread)
+        : mp_Thread(thread)
+    {
+    }
+
+protected:
+    void run() override
+    {
+        const std::unique_ptr<ZThread> thread(mp_Thread);
+        try {
+            thread->run();
+        } catch (...) {
+            zeb::log::Logger::log(1000, "kernel/util/zthread", __LINE__, __func__, nullptr, "Thread failed: %s",
+                                  zeb::Exception::describeCurrent().toLocal8Bit().constData());
+        }
+    }
+
+private:
+    ZThread* mp_Thread;
+};
+
+} // namespace
+
+ZThread::~ZThread() = default;
+
+void ZThread::startAndTerminate()
+{
+    (new Runner(this))->start();
+}
+
+} // namespace zeb::util
