@@ -79,7 +79,6 @@ Overseer::Overseer()
 {
     Q_ASSERT(!g_Instance);
     g_Instance = this;
-    WorkerQueue::install();
     zeb::gui::installLook();
     if (g_BatchMode) {
         QCoreApplication::setAttribute(Qt::AA_DontUseNativeDialogs);
