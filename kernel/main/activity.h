@@ -5,8 +5,8 @@
 
 namespace zeb::main {
 
-/// What a thread is doing for the host: the command runs and deliveries that it is part of,
-/// innermost first. What has ended no longer counts.
+/// What a thread is doing for the host: the command runs and deliveries that it is part of and the
+/// locks that it holds, innermost first. What has ended no longer counts.
 ///
 /// An awaited worker takes its sender's activity along, so that inside it the application thread
 /// counts as part of the sender's command and of the sender's deliveries. A command that is
@@ -15,7 +15,7 @@ namespace zeb::main {
 class Activity
 {
 public:
-    enum Kind { CommandRun, Delivery };
+    enum Kind { CommandRun, Delivery, Lock };
     using Handle = std::shared_ptr<const Activity>;
 
     /// The innermost activity of the calling thread; null outside any.
@@ -39,7 +39,7 @@ public:
     };
 
     /// The calling thread also counts as part of another thread's activity, until the end of the
-    /// scope; of its deliveries only when that thread awaits this one.
+    /// scope; of its deliveries and locks only when that thread awaits this one.
     class Adoption
     {
     public:
