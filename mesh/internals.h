@@ -23,9 +23,9 @@ struct Internals
 {
     friend class scene::CMeshO;
 
-    static void setFirstCorner(CVertexO& vertex, const CFaceO* face, int corner)
+    static void setFirstCorner(CVertexO& vertex, Corner first)
     {
-        vertex.m_FirstCorner = reinterpret_cast<std::uintptr_t>(face) | std::uintptr_t(corner);
+        vertex.m_FirstCorner = reinterpret_cast<std::uintptr_t>(first.face) | std::uintptr_t(first.index);
     }
     static void setNextCorner(CFaceO& face, int corner, Corner next) { face.m_NextCorners[corner] = link(face, next); }
     static void setNeighbour(CFaceO& face, int edge, Corner other) { face.m_Neighbours[edge] = link(face, other); }

@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <type_traits>
+#include <utility>
 
 /// Memory straight from the system, for data that grows with the mesh.
 ///
@@ -28,8 +29,8 @@ public:
     {
     }
     ~Scratch() { release(m_Data, m_Size * sizeof(T)); }
-    Scratch(const Scratch&) = delete;
-    Scratch& operator=(const Scratch&) = delete;
+    Scratch(Scratch&& other) noexcept : m_Data(std::exchange(other.m_Data, nullptr)), m_Size(other.m_Size) {}
+    Scratch& operator=(Scratch&&) = delete;
 
     T& operator[](std::size_t i) { return m_Data[i]; }
     const T& operator[](std::size_t i) const { return m_Data[i]; }

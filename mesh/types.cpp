@@ -84,10 +84,8 @@ template <class E>
 void ElementArray<E>::keepOnly(const std::uint32_t* numbers, std::size_t count)
 {
     constexpr std::size_t Stretch = 1 << 18;
-    if (count == m_Size)
-        return;
     mesh::memory::Scratch<Bytes<E>> gathered(std::min(count, Stretch));
-    for (std::size_t begin = 0; begin < count; begin += Stretch) {
+    for (std::size_t begin = 0; begin < count && count < m_Size; begin += Stretch) {
         const std::size_t size = std::min(count - begin, Stretch);
         parallel::forEach(size,
                           [&](std::size_t i) { std::memcpy(&gathered[i], m_Begin + numbers[begin + i], sizeof(E)); });
@@ -95,7 +93,8 @@ void ElementArray<E>::keepOnly(const std::uint32_t* numbers, std::size_t count)
             std::memcpy(static_cast<void*>(m_Begin + begin + i), &gathered[i], sizeof(E));
         });
     }
-    resize(count);
+    m_Size = count;
+    setCapacity(count);
 }
 
 template class ElementArray<CVertexO>;
