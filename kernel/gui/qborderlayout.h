@@ -26,6 +26,11 @@ public:
     void setGeometry(const QRect& rect) override;
 
 private:
+    QLayoutItem* getVisible(Position position) const;
+    static int getHeight(const QLayoutItem* item, int width);
+    /// The places below each other, measured with this function.
+    QSize stack(QSize (QLayoutItem::*getSize)() const) const;
+
     std::map<Position, QLayoutItem*> m_Items;
 };
 

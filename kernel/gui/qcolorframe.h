@@ -12,6 +12,8 @@ class QColorFrame : public QFrame
 public:
     explicit QColorFrame(const QColor& color = QColor(), void* userData = nullptr, QWidget* parent = nullptr);
 
+    QSize sizeHint() const override;
+
     QColor getColor() const;
     /// Emits nothing.
     void setColor(const QColor& color);
@@ -23,8 +25,11 @@ signals:
 protected:
     void paintEvent(QPaintEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
 
 private:
+    void pickColor();
+
     QColor m_Color;
     void* mp_UserData;
 };

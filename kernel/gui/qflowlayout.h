@@ -2,6 +2,7 @@
 
 #include <QLayout>
 #include <QList>
+#include <QStyle>
 
 namespace zeb::gui {
 
@@ -24,6 +25,7 @@ public:
     void setGeometry(const QRect& rect) override;
 
 private:
+    int getSpacing(int wanted, QStyle::PixelMetric metric) const;
     int place(const QRect& rect, bool apply) const;
 
     QList<QLayoutItem*> m_Items;

@@ -59,7 +59,10 @@ public:
 
 private:
     boost::function<QSlider*()> m_Create;
-    double m_Step = 0;
+    double m_Minimum = 0;
+    double m_Step = 1;
+    /// A slider that somebody else makes brings its own value.
+    bool m_ShowsDefault = false;
 };
 
 class FileParameterPanelFactory : public ParameterPanelFactory

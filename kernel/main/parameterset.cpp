@@ -1,5 +1,11 @@
 #include "kernel/main/parameterset.h"
 
+#include "kernel/main/panelfactory.h"
+#include "kernel/main/parametersetpanel.h"
+
+#include <QLabel>
+#include <QVBoxLayout>
+
 #include <algorithm>
 
 namespace zeb::main {
@@ -53,6 +59,53 @@ void ParameterSet::setShortHelp(const QString& text)
 void ParameterSet::setParameterSetPanelFactory(PanelFactory* factory)
 {
     mp_PanelFactory = factory;
+}
+
+QWidget* ParameterSet::getParameterSetPanel()
+{
+    QWidget* const editor = mp_PanelFactory ? mp_PanelFactory->createPanel(this) : createDefaultPanel();
+    if (m_ShortHelp.isEmpty())
+        return editor;
+
+    auto* const panel = new QWidget;
+    auto* const layout = new QVBoxLayout(panel);
+    layout->setContentsMargins(0, 0, 0, 0);
+    auto* const help = new QLabel(m_ShortHelp);
+    help->setWordWrap(true);
+    layout->addWidget(help);
+    layout->addWidget(editor);
+    return panel;
+}
+
+QWidget* ParameterSet::createDefaultPanel()
+{
+    mp_Panel = new ParameterSetPanel(m_Parameters);
+    if (m_ShowsValues)
+        mp_Panel->updateWidgets();
+    return mp_Panel;
+}
+
+/// Counts for a panel that is made later, too.
+void ParameterSet::updateParameterWidgets()
+{
+    m_ShowsValues = true;
+    if (mp_Panel)
+        mp_Panel->updateWidgets();
+}
+
+bool ParameterSet::parametersConfirmed()
+{
+    return !mp_Panel || mp_Panel->confirm();
+}
+
+std::vector<QString> ParameterSet::getEnteredTexts() const
+{
+    if (mp_Panel)
+        return mp_Panel->getEnteredTexts();
+    std::vector<QString> texts;
+    for (AbstractParameter* parameter : m_Parameters)
+        texts.push_back(parameter->toString());
+    return texts;
 }
 
 bool ParameterSet::save(QXmlStreamWriter& writer) const

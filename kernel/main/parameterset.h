@@ -9,10 +9,12 @@
 #include <QXmlStreamWriter>
 
 #include <deque>
+#include <vector>
 
 namespace zeb::main {
 
 class PanelFactory;
+class ParameterSetPanel;
 
 /// A named list of parameters. Copies share the parameters.
 class ParameterSet
@@ -42,6 +44,9 @@ public:
     /// Panel into the values; false when a text does not convert, and nothing changed.
     bool parametersConfirmed();
 
+    /// What the panel holds, written or not; the values' texts when the set has an editor of its own.
+    std::vector<QString> getEnteredTexts() const;
+
     /// Writes one element with a child per parameter, all as text.
     bool save(QXmlStreamWriter& writer) const;
     /// Starts on the start tag of the element around the set and never reads past that element.
@@ -52,6 +57,7 @@ public:
     void recycle();
 
 private:
+    QWidget* createDefaultPanel();
     bool readParameters(QXmlStreamReader& reader);
     void readValue(const QXmlStreamAttributes& attributes);
 
@@ -60,7 +66,9 @@ private:
     QString m_ShortHelp;
     std::deque<AbstractParameter*> m_Parameters;
     PanelFactory* mp_PanelFactory = nullptr;
-    QPointer<QWidget> mp_Panel;
+    /// Null while the set has an editor of its own, which writes into the parameters itself.
+    QPointer<ParameterSetPanel> mp_Panel;
+    bool m_ShowsValues = false;
 };
 
 } // namespace zeb::main

@@ -1,0 +1,66 @@
+#include "kernel/gui/parameterdelegate.h"
+
+#include "kernel/main/parameterpanel.h"
+
+namespace zeb::gui {
+
+using zeb::main::AbstractParameter;
+using zeb::main::ParameterPanel;
+
+const int ParameterDelegate::AbstractParameterRole = Qt::UserRole + 100;
+
+namespace {
+
+ParameterPanel* findPanel(QWidget* editor)
+{
+    return editor->findChild<ParameterPanel*>(QString(), Qt::FindDirectChildrenOnly);
+}
+
+} // namespace
+
+ParameterDelegate::ParameterDelegate(QObject* parent)
+    : QStyledItemDelegate(parent)
+{
+}
+
+/// The cell gets the panel's editor without its label; the panel itself stays behind, hidden in it.
+QWidget* ParameterDelegate::createEditor(QWidget* parent, const QStyleOptionViewItem& option,
+                                         const QModelIndex& index) const
+{
+    auto* const parameter = index.data(AbstractParameterRole).value<AbstractParameter*>();
+    if (!parameter)
+        return QStyledItemDelegate::createEditor(parent, option, index);
+
+    ParameterPanel* const panel = ParameterPanel::create(parameter);
+    QWidget* const editor = panel->getEditorWidget();
+    editor->setParent(parent);
+    editor->setAutoFillBackground(true);
+    panel->setParent(editor);
+    panel->hide();
+    connect(panel, &ParameterPanel::editingFinished, this,
+            [this, editor] { emit const_cast<ParameterDelegate*>(this)->commitData(editor); });
+    return editor;
+}
+
+void ParameterDelegate::setEditorData(QWidget* editor, const QModelIndex& index) const
+{
+    if (ParameterPanel* const panel = findPanel(editor))
+        panel->updateWidget();
+    else
+        QStyledItemDelegate::setEditorData(editor, index);
+}
+
+void ParameterDelegate::setModelData(QWidget* editor, QAbstractItemModel* model, const QModelIndex& index) const
+{
+    ParameterPanel* const panel = findPanel(editor);
+    if (!panel) {
+        QStyledItemDelegate::setModelData(editor, model, index);
+        return;
+    }
+    if (!panel->confirmParameter())
+        return;
+    panel->setParameter();
+    model->setData(index, panel->getParameter()->toString(), Qt::DisplayRole);
+}
+
+} // namespace zeb::gui

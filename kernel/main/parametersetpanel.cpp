@@ -1,0 +1,99 @@
+#include "kernel/main/parametersetpanel.h"
+
+#include "kernel/main/parameterpanel.h"
+
+#include <QFormLayout>
+#include <QLabel>
+
+namespace zeb::main {
+
+ParameterSetPanel::ParameterSetPanel(const std::deque<AbstractParameter*>& parameters)
+{
+    auto* const form = new QFormLayout(this);
+    form->setContentsMargins(0, 0, 0, 0);
+    form->setFieldGrowthPolicy(QFormLayout::AllNonFixedFieldsGrow);
+    for (AbstractParameter* parameter : parameters) {
+        if (parameter->isVisible())
+            addRow(form, parameter);
+    }
+    if (m_Rows.empty())
+        form->addRow(new QLabel(tr("There is nothing to enter.")));
+}
+
+/// The panel itself stays behind, hidden: its editor takes part in the form.
+void ParameterSetPanel::addRow(QFormLayout* form, AbstractParameter* parameter)
+{
+    ParameterPanel* const panel = ParameterPanel::create(parameter);
+    panel->setParent(this);
+    panel->hide();
+    QWidget* const editor = panel->getEditorWidget();
+
+    auto* const label = new QLabel(parameter->getParameterName());
+    label->setBuddy(editor);
+    auto* const hint = new QLabel;
+    hint->setWordWrap(true);
+
+    auto* const field = new QVBoxLayout;
+    field->setSpacing(2);
+    field->addWidget(editor);
+    field->addWidget(hint);
+    form->addRow(label, field);
+
+    const Row row{panel, hint};
+    m_Rows.push_back(row);
+    showDescription(row);
+    connect(panel, &ParameterPanel::edited, this, [row] { showDescription(row); });
+}
+
+void ParameterSetPanel::updateWidgets()
+{
+    for (const Row& row : m_Rows)
+        row.panel->updateWidget();
+}
+
+bool ParameterSetPanel::confirm()
+{
+    const Row* firstWrong = nullptr;
+    for (const Row& row : m_Rows) {
+        if (row.panel->confirmParameter()) {
+            showDescription(row);
+            continue;
+        }
+        showError(row);
+        if (!firstWrong)
+            firstWrong = &row;
+    }
+    if (firstWrong) {
+        firstWrong->panel->getEditorWidget()->setFocus();
+        return false;
+    }
+    for (const Row& row : m_Rows)
+        row.panel->setParameter();
+    return true;
+}
+
+std::vector<QString> ParameterSetPanel::getEnteredTexts() const
+{
+    std::vector<QString> texts;
+    for (const Row& row : m_Rows)
+        texts.push_back(row.panel->getEnteredText());
+    return texts;
+}
+
+void ParameterSetPanel::showError(const Row& row)
+{
+    row.hint->setText(row.panel->getErrorText());
+    row.hint->setStyleSheet("color: #bf3030");
+    row.hint->show();
+}
+
+void ParameterSetPanel::showDescription(const Row& row)
+{
+    const QString description = row.panel->getParameter()->getParameterDescription();
+    const bool tellsMore = !description.isEmpty() && description != row.panel->getParameter()->getParameterName();
+    row.hint->setText(description);
+    row.hint->setStyleSheet("color: palette(mid)");
+    row.hint->setVisible(tellsMore);
+}
+
+} // namespace zeb::main
