@@ -1,17 +1,16 @@
 #include "mesh/renderer.h"
 
+#include "mesh/internals.h"
+
 #include <QOpenGLContext>
 #include <QOpenGLFunctions>
 
+#include <array>
 #include <cmath>
 #include <cstddef>
-#include <vector>
 
 namespace zeb::mesh {
 
-using scene::CFaceO;
-using scene::CMeshO;
-using scene::CVertexO;
 using vcg::GLW;
 
 namespace {
@@ -21,6 +20,8 @@ struct PackedNormal
     GLshort x = 0, y = 0, z = 0, unused = 0;
 };
 
+using Triangle = std::array<GLuint, 3>;
+
 struct Vertex
 {
     GLfloat position[3];
@@ -28,79 +29,63 @@ struct Vertex
     vcg::Color4b color;
 };
 
-// What a face shows where it does not share the normals or colours of its vertices.
+/// What a face shows where it does not share the normals or colours of its vertices.
 struct Facet
 {
     PackedNormal normal;
     vcg::Color4b color;
 };
 
-// Brought to unit length, because files may hold normals of any length and lighting expects unit ones.
+/// Brought to unit length, because files may hold normals of any length and lighting expects unit ones.
 PackedNormal packed(const vcg::Point3<double>& normal)
 {
-    const double length = std::sqrt(normal[0] * normal[0] + normal[1] * normal[1] + normal[2] * normal[2]);
+    const double length = vcg::length(normal);
     if (!(length > 0) || std::isinf(length))
         return {};
-    auto component = [&](int axis) { return static_cast<GLshort>(normal[axis] / length * 32767); };
+    const auto component = [&](int axis) { return GLshort(normal[axis] / length * 32767); };
     return {component(0), component(1), component(2)};
 }
 
-constexpr GLuint nowhere = ~0u;
-
-// The place of each vertex among the live ones.
-std::vector<GLuint> placesOfLiveVertices(const CMeshO& mesh)
+Vertex pictureOf(const CVertexO& vertex)
 {
-    std::vector<GLuint> places(mesh.vert.size(), nowhere);
-    GLuint count = 0;
-    for (std::size_t i = 0; i < places.size(); ++i)
-        if (!mesh.vert[i].isDeleted())
-            places[i] = count++;
-    return places;
+    const vcg::Point3<GLfloat> position(vertex.P());
+    return {{position[0], position[1], position[2]}, packed(vertex.N()), vertex.C()};
 }
 
-std::vector<Vertex> liveVertices(const CMeshO& mesh)
+QOpenGLFunctions& gl()
 {
-    std::vector<Vertex> vertices;
-    vertices.reserve(mesh.vert.size());
-    for (const CVertexO& v : mesh.vert) {
-        if (v.isDeleted())
-            continue;
-        auto position = [&](int axis) { return static_cast<GLfloat>(v.P()[axis]); };
-        vertices.push_back({{position(0), position(1), position(2)}, packed(v.N()), v.C()});
-    }
-    return vertices;
+    return *QOpenGLContext::currentContext()->functions();
 }
 
-// All buffers are used through the one binding point of vertex data, whatever they hold.
+/// All buffers are used through the one binding point of vertex data, whatever they hold.
 template <class T>
-GLuint uploaded(QOpenGLFunctions& gl, const std::vector<T>& data)
+GLuint uploaded(const memory::Scratch<T>& data)
 {
     GLuint buffer = 0;
-    gl.glGenBuffers(1, &buffer);
-    gl.glBindBuffer(GL_ARRAY_BUFFER, buffer);
-    gl.glBufferData(GL_ARRAY_BUFFER, static_cast<qopengl_GLsizeiptr>(data.size() * sizeof(T)), data.data(),
-                    GL_STATIC_DRAW);
+    gl().glGenBuffers(1, &buffer);
+    gl().glBindBuffer(GL_ARRAY_BUFFER, buffer);
+    gl().glBufferData(GL_ARRAY_BUFFER, qopengl_GLsizeiptr(data.size() * sizeof(T)), data.begin(), GL_STATIC_DRAW);
     return buffer;
 }
 
 template <class T>
-std::vector<T> downloaded(QOpenGLFunctions& gl, GLuint buffer, GLsizei count)
+memory::Scratch<T> downloaded(GLuint buffer, GLsizei count)
 {
     using GetBufferSubData = void(QOPENGLF_APIENTRYP)(GLenum, qopengl_GLintptr, qopengl_GLsizeiptr, void*);
     static const auto glGetBufferSubData =
         reinterpret_cast<GetBufferSubData>(QOpenGLContext::currentContext()->getProcAddress("glGetBufferSubData"));
 
-    std::vector<T> data(count);
-    gl.glBindBuffer(GL_ARRAY_BUFFER, buffer);
-    glGetBufferSubData(GL_ARRAY_BUFFER, 0, static_cast<qopengl_GLsizeiptr>(data.size() * sizeof(T)), data.data());
+    memory::Scratch<T> data(count);
+    gl().glBindBuffer(GL_ARRAY_BUFFER, buffer);
+    glGetBufferSubData(GL_ARRAY_BUFFER, 0, qopengl_GLsizeiptr(data.size() * sizeof(T)), data.begin());
     return data;
 }
 
-void useVertices(GLuint buffer, bool withColors, QOpenGLFunctions& gl)
+void useVertices(GLuint buffer, bool withColors)
 {
-    auto at = [](std::size_t offset) { return reinterpret_cast<const void*>(offset); };
+    const auto at = [](std::size_t offset) { return reinterpret_cast<const void*>(offset); };
 
-    gl.glBindBuffer(GL_ARRAY_BUFFER, buffer);
+    gl().glBindBuffer(GL_ARRAY_BUFFER, buffer);
     glVertexPointer(3, GL_FLOAT, sizeof(Vertex), at(offsetof(Vertex, position)));
     glNormalPointer(GL_SHORT, sizeof(Vertex), at(offsetof(Vertex, normal)));
     glColorPointer(4, GL_UNSIGNED_BYTE, sizeof(Vertex), at(offsetof(Vertex, color)));
@@ -117,7 +102,7 @@ void drawBox(const vcg::Box3<double>& box)
     if (box.isEmpty())
         return;
     // Bit `axis` of a corner's number tells the side on which it lies; its normal points outwards for the lighting.
-    auto drawCorner = [&](int corner) {
+    const auto drawCorner = [&](int corner) {
         double position[3], normal[3];
         for (int axis = 0; axis < 3; ++axis) {
             const bool isUpper = corner >> axis & 1;
@@ -137,14 +122,14 @@ void drawBox(const vcg::Box3<double>& box)
     glEnd();
 }
 
-// Saves and restores all state that the drawing of a mesh touches.
+/// Puts back all state that the drawing of a mesh changes.
 class StateScope
 {
 public:
     StateScope()
     {
         glPushClientAttrib(GL_CLIENT_VERTEX_ARRAY_BIT);
-        // The lighting bit holds the material, which follows the colour.
+        // The lighting bit holds the material, which may follow the colour.
         glPushAttrib(GL_CURRENT_BIT | GL_LIGHTING_BIT | GL_POLYGON_BIT | GL_COLOR_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
     }
     ~StateScope()
@@ -158,86 +143,80 @@ public:
 
 } // namespace
 
-// What a mesh looked like at one moment, for every draw mode.
-//
-// Vertices and triangles lie in buffers; smooth meshes are drawn straight from them. Where faces show a normal or a
-// colour of their own, no two can share a vertex: then each corner gets a vertex record to itself, in one more buffer
-// that is built when first needed.
+/// What a mesh looked like at one moment, for every draw mode.
+///
+/// Smooth meshes are drawn straight from the buffers of vertices and triangles. Where faces show a normal or a colour
+/// of their own, no two can share a vertex: then every corner gets a record to itself, in one more buffer that is built
+/// when first needed.
 class MeshRenderer::Picture
 {
 public:
-    Picture(const CMeshO& mesh, QOpenGLFunctions& gl);
-    void draw(GLW::DrawMode mode, GLW::ColorMode colors, QOpenGLFunctions& gl);
-    void release(QOpenGLFunctions& gl);
+    Picture(const CMeshO& mesh);
+    void draw(GLW::DrawMode mode, GLW::ColorMode colors);
+    void release();
 
 private:
     struct Look
     {
         bool faceNormals, faceColors;
-        bool operator==(const Look& other) const
-        {
-            return faceNormals == other.faceNormals && faceColors == other.faceColors;
-        }
+        bool operator==(const Look& o) const { return faceNormals == o.faceNormals && faceColors == o.faceColors; }
     };
 
-    void addLiveFaces(const CMeshO& mesh, std::vector<GLuint>& corners);
-    void drawPoints(GLW::ColorMode colors, QOpenGLFunctions& gl);
-    void drawFaces(bool faceNormals, GLW::ColorMode colors, QOpenGLFunctions& gl);
-    void drawOutlines(GLW::ColorMode colors, QOpenGLFunctions& gl);
-    void drawDepth(QOpenGLFunctions& gl);
-    void drawOutlinedFaces(GLW::ColorMode colors, QOpenGLFunctions& gl);
-    void buildCorners(Look look, QOpenGLFunctions& gl);
+    void drawPoints(GLW::ColorMode colors);
+    void drawFaces(bool faceNormals, GLW::ColorMode colors);
+    void drawOutlines(GLW::ColorMode colors);
+    void drawHiddenLines(GLW::ColorMode colors);
+    void drawOutlinedFaces(GLW::ColorMode colors);
+    void buildCorners(Look look);
 
     vcg::Box3<double> m_Box;
-    std::vector<Facet> m_Facets;
     bool m_HasFaceColors;
-    GLuint m_Vertices = 0, m_Triangles = 0;
     GLsizei m_VertexCount = 0, m_CornerCount = 0;
+    GLuint m_Vertices = 0, m_Triangles = 0, m_Facets = 0;
     GLuint m_Corners = 0; // 0 until a mode needs it
     Look m_CornerLook{};
 };
 
-MeshRenderer::Picture::Picture(const CMeshO& mesh, QOpenGLFunctions& gl)
+MeshRenderer::Picture::Picture(const CMeshO& mesh)
     : m_Box(mesh.bbox)
     , m_HasFaceColors(mesh.isEnabled(CMeshO::FaceColor))
 {
-    const std::vector<Vertex> vertices = liveVertices(mesh);
-    std::vector<GLuint> corners;
-    addLiveFaces(mesh, corners);
+    const parallel::Numbers liveVertices =
+        parallel::numbersWhere(mesh.vert.size(), [&](std::size_t i) { return !mesh.vert[i].isDeleted(); });
+    const parallel::Numbers liveFaces = parallel::numbersWhere(
+        mesh.face.size(), [&](std::size_t i) { return bool(vertexNumbers(mesh, mesh.face[i])); });
 
-    m_VertexCount = static_cast<GLsizei>(vertices.size());
-    m_CornerCount = static_cast<GLsizei>(corners.size());
-    m_Vertices = uploaded(gl, vertices);
-    m_Triangles = uploaded(gl, corners);
-    glFinish(); // other contexts of the share group may draw from the buffers next
+    memory::Scratch<Vertex> vertices(liveVertices.size());
+    parallel::Numbers places(mesh.vert.size());
+    parallel::forEach(vertices.size(), [&](std::size_t i) {
+        vertices[i] = pictureOf(mesh.vert[liveVertices[i]]);
+        places[liveVertices[i]] = GLuint(i);
+    });
+
+    memory::Scratch<Triangle> triangles(liveFaces.size());
+    memory::Scratch<Facet> facets(liveFaces.size());
+    parallel::forEach(triangles.size(), [&](std::size_t i) {
+        const CFaceO& face = mesh.face[liveFaces[i]];
+        for (int corner = 0; corner < 3; ++corner)
+            triangles[i][corner] = places[mesh.vert.indexOf(face.V(corner))];
+        facets[i] = {packed(face.N()), m_HasFaceColors ? mesh.faceColor(liveFaces[i]) : vcg::Color4b()};
+    });
+
+    m_VertexCount = GLsizei(vertices.size());
+    m_CornerCount = GLsizei(3 * triangles.size());
+    m_Vertices = uploaded(vertices);
+    m_Triangles = uploaded(triangles);
+    m_Facets = uploaded(facets);
+    glFinish(); // the next to draw may be another context of the share group
 }
 
-void MeshRenderer::Picture::addLiveFaces(const CMeshO& mesh, std::vector<GLuint>& corners)
+void MeshRenderer::Picture::release()
 {
-    const std::vector<GLuint> places = placesOfLiveVertices(mesh);
-    auto placeOf = [&](const CVertexO* v) { return v ? places[mesh.vert.indexOf(v)] : nowhere; };
-
-    corners.reserve(3 * mesh.face.size());
-    m_Facets.reserve(mesh.face.size());
-    for (std::size_t i = 0; i < mesh.face.size(); ++i) {
-        const CFaceO& face = mesh.face[i];
-        if (face.isDeleted())
-            continue;
-        const GLuint a = placeOf(face.V(0)), b = placeOf(face.V(1)), c = placeOf(face.V(2));
-        if (a == nowhere || b == nowhere || c == nowhere)
-            continue;
-        corners.insert(corners.end(), {a, b, c});
-        m_Facets.push_back({packed(face.N()), m_HasFaceColors ? mesh.faceColor(i) : vcg::Color4b()});
-    }
+    const GLuint buffers[] = {m_Vertices, m_Triangles, m_Facets, m_Corners};
+    gl().glDeleteBuffers(4, buffers);
 }
 
-void MeshRenderer::Picture::release(QOpenGLFunctions& gl)
-{
-    const GLuint buffers[] = {m_Vertices, m_Triangles, m_Corners};
-    gl.glDeleteBuffers(3, buffers);
-}
-
-void MeshRenderer::Picture::draw(GLW::DrawMode mode, GLW::ColorMode colors, QOpenGLFunctions& gl)
+void MeshRenderer::Picture::draw(GLW::DrawMode mode, GLW::ColorMode colors)
 {
     if (colors == GLW::ColorPerFace && !m_HasFaceColors)
         colors = GLW::ColorNone;
@@ -248,97 +227,97 @@ void MeshRenderer::Picture::draw(GLW::DrawMode mode, GLW::ColorMode colors, QOpe
     case GLW::DrawBox:
         return drawBox(m_Box);
     case GLW::DrawPoints:
-        return drawPoints(colors, gl);
+        return drawPoints(colors);
     case GLW::DrawWire:
-        return drawOutlines(colors, gl);
+        return drawOutlines(colors);
     case GLW::DrawHidden:
-        drawDepth(gl);
-        return drawOutlines(colors, gl);
+        return drawHiddenLines(colors);
     case GLW::DrawFlat:
-        return drawFaces(true, colors, gl);
+        return drawFaces(true, colors);
     case GLW::DrawSmooth:
-        return drawFaces(false, colors, gl);
+        return drawFaces(false, colors);
     case GLW::DrawFlatWire:
-        return drawOutlinedFaces(colors, gl);
+        return drawOutlinedFaces(colors);
     }
 }
 
-void MeshRenderer::Picture::drawPoints(GLW::ColorMode colors, QOpenGLFunctions& gl)
+void MeshRenderer::Picture::drawPoints(GLW::ColorMode colors)
 {
-    useVertices(m_Vertices, colors == GLW::ColorPerVertex, gl);
+    useVertices(m_Vertices, colors == GLW::ColorPerVertex);
     glDrawArrays(GL_POINTS, 0, m_VertexCount);
 }
 
-void MeshRenderer::Picture::drawFaces(bool faceNormals, GLW::ColorMode colors, QOpenGLFunctions& gl)
+void MeshRenderer::Picture::drawFaces(bool faceNormals, GLW::ColorMode colors)
 {
     const Look look{faceNormals, colors == GLW::ColorPerFace};
     const bool withColors = look.faceColors || colors == GLW::ColorPerVertex;
-
-    if (look.faceNormals || look.faceColors) {
-        if (!m_Corners || !(look == m_CornerLook))
-            buildCorners(look, gl);
-        useVertices(m_Corners, withColors, gl);
-        glDrawArrays(GL_TRIANGLES, 0, m_CornerCount);
+    if (!look.faceNormals && !look.faceColors) {
+        useVertices(m_Vertices, withColors);
+        gl().glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, m_Triangles);
+        glDrawElements(GL_TRIANGLES, m_CornerCount, GL_UNSIGNED_INT, nullptr);
         return;
     }
-    useVertices(m_Vertices, withColors, gl);
-    gl.glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, m_Triangles);
-    glDrawElements(GL_TRIANGLES, m_CornerCount, GL_UNSIGNED_INT, nullptr);
+    if (!m_Corners || !(look == m_CornerLook))
+        buildCorners(look);
+    useVertices(m_Corners, withColors);
+    glDrawArrays(GL_TRIANGLES, 0, m_CornerCount);
 }
 
-void MeshRenderer::Picture::buildCorners(Look look, QOpenGLFunctions& gl)
+void MeshRenderer::Picture::buildCorners(Look look)
 {
-    const std::vector<Vertex> vertices = downloaded<Vertex>(gl, m_Vertices, m_VertexCount);
-    const std::vector<GLuint> triangles = downloaded<GLuint>(gl, m_Triangles, m_CornerCount);
+    const auto vertices = downloaded<Vertex>(m_Vertices, m_VertexCount);
+    const auto triangles = downloaded<Triangle>(m_Triangles, m_CornerCount / 3);
+    const auto facets = downloaded<Facet>(m_Facets, m_CornerCount / 3);
 
-    std::vector<Vertex> corners(triangles.size());
-    for (std::size_t i = 0; i < corners.size(); ++i) {
-        corners[i] = vertices[triangles[i]];
+    memory::Scratch<Vertex> corners(m_CornerCount);
+    parallel::forEach(corners.size(), [&](std::size_t i) {
+        corners[i] = vertices[triangles[i / 3][i % 3]];
         if (look.faceNormals)
-            corners[i].normal = m_Facets[i / 3].normal;
+            corners[i].normal = facets[i / 3].normal;
         if (look.faceColors)
-            corners[i].color = m_Facets[i / 3].color;
-    }
-    gl.glDeleteBuffers(1, &m_Corners);
-    m_Corners = uploaded(gl, corners);
+            corners[i].color = facets[i / 3].color;
+    });
+    gl().glDeleteBuffers(1, &m_Corners);
+    m_Corners = uploaded(corners);
     m_CornerLook = look;
     glFinish();
 }
 
-void MeshRenderer::Picture::drawOutlines(GLW::ColorMode colors, QOpenGLFunctions& gl)
+void MeshRenderer::Picture::drawOutlines(GLW::ColorMode colors)
 {
     glPolygonMode(GL_FRONT_AND_BACK, GL_LINE);
-    drawFaces(false, colors, gl);
+    drawFaces(false, colors);
 }
 
-// Fills the depth buffer with the faces, a little behind their place, so that outlines on them stay visible.
-void MeshRenderer::Picture::drawDepth(QOpenGLFunctions& gl)
+/// The faces fill the depth buffer alone, a little behind their place, so that outlines on them stay visible.
+void MeshRenderer::Picture::drawHiddenLines(GLW::ColorMode colors)
 {
     glPushAttrib(GL_COLOR_BUFFER_BIT | GL_POLYGON_BIT);
     glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
     glPolygonMode(GL_FRONT_AND_BACK, GL_FILL);
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(1, 1);
-    drawFaces(false, GLW::ColorNone, gl);
+    drawFaces(false, GLW::ColorNone);
     glPopAttrib();
-    glStencilMask(0); // the caller's stencil has counted the faces already
+
+    glStencilMask(0); // a caller who counts faces has them already
+    drawOutlines(colors);
 }
 
-// The outlines are dark and unlit: in the colour of the faces nobody would see them.
-void MeshRenderer::Picture::drawOutlinedFaces(GLW::ColorMode colors, QOpenGLFunctions& gl)
+/// The outlines are dark and unlit: in the colour of the faces nobody would see them.
+void MeshRenderer::Picture::drawOutlinedFaces(GLW::ColorMode colors)
 {
     GLfloat color[4];
     glGetFloatv(GL_CURRENT_COLOR, color);
 
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(1, 1);
-    drawFaces(true, colors, gl);
+    drawFaces(true, colors);
 
-    glStencilMask(0); // the caller's stencil has counted the faces already
+    glStencilMask(0);
     glDisable(GL_LIGHTING);
     glColor4f(0.2f, 0.2f, 0.2f, color[3]);
-    glPolygonMode(GL_FRONT_AND_BACK, GL_LINE);
-    drawFaces(false, GLW::ColorNone, gl);
+    drawOutlines(GLW::ColorNone);
 }
 
 MeshRenderer::MeshRenderer(CMeshO* mesh)
@@ -350,47 +329,35 @@ MeshRenderer::~MeshRenderer() = default;
 
 void MeshRenderer::update()
 {
-    constexpr int usesArraysOrBuffers = 0x800 | 0x2000;
-    if (m_Hints & usesArraysOrBuffers)
+    constexpr int UsesArraysOrBuffers = 0x800 | 0x2000;
+    if (m_Hints & UsesArraysOrBuffers)
         invalidate();
-}
-
-QOpenGLFunctions& MeshRenderer::currentFunctions() const
-{
-    return m_Functions ? *m_Functions : *QOpenGLContext::currentContext()->functions();
 }
 
 void MeshRenderer::draw(GLW::DrawMode mode, GLW::ColorMode colors, GLW::TextureMode)
 {
-    QOpenGLFunctions& gl = currentFunctions();
     const StateScope state;
-
     if (!m_IsPictureCurrent)
-        takePicture(gl);
+        takePicture();
     if (m_Picture)
-        m_Picture->draw(mode, colors, gl);
+        m_Picture->draw(mode, colors);
 }
 
-void MeshRenderer::takePicture(QOpenGLFunctions& gl)
+void MeshRenderer::takePicture()
 {
-    dropPicture(gl);
+    releaseGL();
     if (!m_Mesh)
         return;
-    m_Picture = std::make_unique<Picture>(*m_Mesh, gl);
+    m_Picture = std::make_unique<Picture>(*m_Mesh);
     m_IsPictureCurrent = true;
-}
-
-void MeshRenderer::dropPicture(QOpenGLFunctions& gl)
-{
-    if (m_Picture)
-        m_Picture->release(gl);
-    m_Picture.reset();
-    m_IsPictureCurrent = false;
 }
 
 void MeshRenderer::releaseGL()
 {
-    dropPicture(currentFunctions());
+    if (m_Picture)
+        m_Picture->release();
+    m_Picture.reset();
+    m_IsPictureCurrent = false;
 }
 
 } // namespace zeb::mesh

@@ -8,13 +8,13 @@ class QOpenGLFunctions;
 
 namespace zeb::mesh {
 
-// Draws a triangle mesh with OpenGL, from a picture that it takes of the mesh and keeps.
-//
-// The first draw() with a bound mesh takes the picture; from then on no mesh is looked at until invalidate(). So the
-// mesh may die and another one be bound while the first stays on the screen, and whoever changes a mesh that is shown
-// calls invalidate().
-//
-// draw() and releaseGL() need a current OpenGL context, any one of the same share group; nothing else does.
+/// Draws a triangle mesh with OpenGL, from a picture that it takes of the mesh and keeps.
+///
+/// The first draw() with a bound mesh takes the picture; from then on no mesh is looked at until invalidate(). So the
+/// mesh may die and another one be bound while the first stays on the screen, and whoever changes a mesh that is shown
+/// calls invalidate().
+///
+/// draw() and releaseGL() need a current OpenGL context, any one of the same share group; nothing else does.
 class MeshRenderer
 {
 public:
@@ -26,27 +26,24 @@ public:
     void bind(scene::CMeshO* mesh) { m_Mesh = mesh; } // null allowed; the picture stays
     scene::CMeshO* mesh() const { return m_Mesh; }
 
-    // Hints are kept for their readers and change neither picture nor drawing.
+    /// Hints and functions are kept for their readers; they change neither picture nor drawing.
     int hints() const { return m_Hints; }
     void addHints(int bits) { m_Hints |= bits; }
-
     QOpenGLFunctions* functions() const { return m_Functions; } // null until set
     void setFunctions(QOpenGLFunctions* functions) { m_Functions = functions; }
 
     void invalidate() { m_IsPictureCurrent = false; }
     void update(); // invalidates when the hints tell of vertex arrays or buffers
 
-    // Lighting, material, blending, culling, clip planes, stencil, polygon mode and matrices of the caller take effect.
-    // All state is left as it was.
+    /// Lighting, material, blending, culling, clip planes, stencil, polygon mode and matrices of the caller take
+    /// effect. All state is left as it was.
     void draw(vcg::GLW::DrawMode mode, vcg::GLW::ColorMode colors, vcg::GLW::TextureMode textures);
     void releaseGL();
 
 private:
     class Picture;
 
-    QOpenGLFunctions& currentFunctions() const;
-    void takePicture(QOpenGLFunctions& gl);
-    void dropPicture(QOpenGLFunctions& gl);
+    void takePicture();
 
     scene::CMeshO* m_Mesh;
     int m_Hints = 0x1000;
