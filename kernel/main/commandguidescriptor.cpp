@@ -4,6 +4,7 @@
 #include "kernel/main/command.h"
 #include "kernel/main/modulemanager.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/parameterform.h"
 #include "kernel/util/workerdelegate.h"
 
 #include <QCoreApplication>
@@ -100,15 +101,6 @@ struct CommandGUIDescriptor::State : std::enable_shared_from_this<CommandGUIDesc
 
 namespace {
 
-bool needsForm(Command* command, const std::list<ParameterSet>& offered)
-{
-    const auto& all = command->getParameterSets();
-    const std::size_t count = offered.empty() ? all.size() : offered.size();
-    if (count != 1)
-        return count > 1;
-    return !(offered.empty() ? all.front() : offered.front()).getParameterList().empty();
-}
-
 void runCommand(CommandGUIDescriptor* entry)
 {
     Command* command = ModuleManager::getCommand(entry->getCommandName());
@@ -117,7 +109,7 @@ void runCommand(CommandGUIDescriptor* entry)
                               entry->getCommandName().toLocal8Bit().constData());
         return;
     }
-    if (!needsForm(command, entry->getOfferedSets())) {
+    if (!ParameterForm::isNeeded(command, entry)) {
         Overseer::executeNativeCommand(entry->getCommandName());
         return;
     }

@@ -13,24 +13,9 @@ namespace zeb::main {
 
 namespace {
 
-/// The host's own groups, and those that modules fill without giving them a place.
-std::map<QString, int> placesOfHost(int flag)
-{
-    switch (flag) {
-    case CommandGUIDescriptor::MENU:
-        return {{QObject::tr("File"), 100}, {QObject::tr("Edit"), 200}, {QObject::tr("Tools"), 9000}};
-    case CommandGUIDescriptor::TOOLBAR:
-        return {{QObject::tr("GENERAL"), 0}, {QObject::tr("Indentation"), 650}};
-    case CommandGUIDescriptor::SETTINGS:
-        return {{QObject::tr("Global"), 10}, {QObject::tr("Diagram"), 600}};
-    default:
-        return {};
-    }
-}
-
 std::map<QString, int> placesOf(int flag)
 {
-    std::map<QString, int> places = placesOfHost(flag);
+    std::map<QString, int> places;
     for (const Module* module : ModuleManager::getModules()) {
         const auto& positions = module->getPositions();
         const auto ofFlag = positions.find(flag);

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "kernel/main/module.h"
+#include "kernel/main/modulefactory.h"
+
+namespace zeb::test {
+
+/// Shows what the main window makes of a well-filled program.
+class ModuleTest : public zeb::main::Module
+{
+public:
+    explicit ModuleTest(zeb::main::InformationObject* information);
+
+    int getInterfaceVersion() const override { return 1; }
+    void initialize(boost::function<void(QString)> progress) override;
+    void finalize() override;
+};
+
+} // namespace zeb::test
