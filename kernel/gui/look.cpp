@@ -1,8 +1,11 @@
 #include "kernel/gui/look.h"
 
 #include <QApplication>
+#include <QDockWidget>
+#include <QPainter>
 #include <QPalette>
 #include <QProxyStyle>
+#include <QStyleOption>
 
 namespace zeb::gui {
 
@@ -28,6 +31,51 @@ public:
         default:
             return QProxyStyle::pixelMetric(metric, option, widget);
         }
+    }
+
+    QIcon standardIcon(StandardPixmap icon, const QStyleOption* option, const QWidget* widget) const override
+    {
+        if (qobject_cast<const QDockWidget*>(widget)) {
+            if (icon == SP_TitleBarCloseButton)
+                return QIcon(":/image/panelclose.png");
+            if (icon == SP_TitleBarNormalButton)
+                return QIcon(":/image/panelfloat.png");
+        }
+        return QProxyStyle::standardIcon(icon, option, widget);
+    }
+
+    void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                       const QWidget* widget) const override
+    {
+        if (element != PE_IndicatorTabClose)
+            return QProxyStyle::drawPrimitive(element, option, painter, widget);
+        if (option->state & (State_MouseOver | State_Raised) && option->state & State_Enabled)
+            drawHover(painter, option->rect);
+        QIcon(":/image/panelclose.png").paint(painter, option->rect.adjusted(2, 2, -2, -2));
+    }
+
+    void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
+                     const QWidget* widget) const override
+    {
+        const auto* dock = qstyleoption_cast<const QStyleOptionDockWidget*>(option);
+        if (element != CE_DockWidgetTitle || !dock)
+            return QProxyStyle::drawControl(element, option, painter, widget);
+        painter->fillRect(option->rect, QColor("#dfe3e9"));
+        const QRect room = proxy()->subElementRect(SE_DockWidgetTitleBarText, option, widget).adjusted(4, 0, -4, 0);
+        const QString text = option->fontMetrics.elidedText(dock->title, Qt::ElideRight, room.width());
+        proxy()->drawItemText(painter, room, Qt::AlignLeft | Qt::AlignVCenter | Qt::TextShowMnemonic, option->palette,
+                              true, text, QPalette::WindowText);
+    }
+
+private:
+    static void drawHover(QPainter* painter, const QRect& rect)
+    {
+        painter->save();
+        painter->setRenderHint(QPainter::Antialiasing);
+        painter->setPen(Qt::NoPen);
+        painter->setBrush(QColor("#c9d0da"));
+        painter->drawRoundedRect(rect, 3, 3);
+        painter->restore();
     }
 };
 

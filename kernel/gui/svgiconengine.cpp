@@ -1,3 +1,6 @@
+// The library brings the plug-in along instead of Qt finding it in a folder.
+#define QT_STATICPLUGIN
+
 #include <QFile>
 #include <QGuiApplication>
 #include <QIconEngine>

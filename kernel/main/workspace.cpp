@@ -70,8 +70,14 @@ void Workspace::updateTabs()
     const QList<QMdiSubWindow*> windows = subWindowList();
     if (!bar || bar->count() != windows.size())
         return;
-    for (int i = 0; i < windows.size(); ++i)
-        bar->setTabVisible(i, !windows[i]->isHidden());
+    bar->setExpanding(false);
+    for (int i = 0; i < windows.size(); ++i) {
+        // The bar forgets that it has to place its tabs when it is told what it knows.
+        if (bar->isTabVisible(i) == windows[i]->isHidden())
+            bar->setTabVisible(i, !windows[i]->isHidden());
+        if (!windows[i]->testAttribute(Qt::WA_SetWindowIcon))
+            bar->setTabIcon(i, QIcon());
+    }
 }
 
 } // namespace zeb::main
