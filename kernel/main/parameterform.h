@@ -6,7 +6,7 @@
 
 #include <deque>
 
-class QComboBox;
+class QLayout;
 class QStackedWidget;
 
 namespace zeb::main {
@@ -26,15 +26,14 @@ public:
     /// Whether the command has something to ask for; otherwise it runs at once.
     static bool isNeeded(Command* command, CommandGUIDescriptor* entry);
 
-    /// Fills the chosen set and runs the command; a text that does not convert keeps the form open.
+    /// Runs the command with the chosen set; a text that does not convert keeps the form open.
     void accept() override;
 
 private:
-    void addSetChoice();
+    QLayout* createSetChoice();
 
     Command* mp_Command;
     std::deque<ParameterSet> m_Sets;
-    QComboBox* mp_Choice = nullptr;
     QStackedWidget* mp_Pages;
 };
 

@@ -95,17 +95,37 @@ void ParameterSet::updateParameterWidgets()
 
 bool ParameterSet::parametersConfirmed()
 {
-    return !mp_Panel || mp_Panel->confirm();
+    if (!checkPanel())
+        return false;
+    if (mp_Panel)
+        mp_Panel->setParameters();
+    return true;
 }
 
-std::vector<QString> ParameterSet::getEnteredTexts() const
+bool ParameterSet::checkPanel()
+{
+    return !mp_Panel || mp_Panel->check();
+}
+
+QStringList ParameterSet::getEnteredTexts() const
 {
     if (mp_Panel)
         return mp_Panel->getEnteredTexts();
-    std::vector<QString> texts;
+    QStringList texts;
     for (AbstractParameter* parameter : m_Parameters)
-        texts.push_back(parameter->toString());
+        texts.append(parameter->toString());
     return texts;
+}
+
+void ParameterSet::setTexts(const QStringList& texts)
+{
+    for (std::size_t i = 0; i < m_Parameters.size(); ++i) {
+        const QString text = texts.value(static_cast<int>(i));
+        if (m_Parameters[i]->isCastable(text))
+            m_Parameters[i]->castString(text);
+        else
+            m_Parameters[i]->deleteValue();
+    }
 }
 
 bool ParameterSet::save(QXmlStreamWriter& writer) const

@@ -3,13 +3,12 @@
 #include "kernel/main/abstractparameter.h"
 
 #include <QPointer>
-#include <QString>
+#include <QStringList>
 #include <QWidget>
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
 
 #include <deque>
-#include <vector>
 
 namespace zeb::main {
 
@@ -44,8 +43,12 @@ public:
     /// Panel into the values; false when a text does not convert, and nothing changed.
     bool parametersConfirmed();
 
+    /// Whether everything in the panel converts; what does not is explained there.
+    bool checkPanel();
     /// What the panel holds, written or not; the values' texts when the set has an editor of its own.
-    std::vector<QString> getEnteredTexts() const;
+    QStringList getEnteredTexts() const;
+    /// Gives the parameters these texts, in order; what does not convert is left unset.
+    void setTexts(const QStringList& texts);
 
     /// Writes one element with a child per parameter, all as text.
     bool save(QXmlStreamWriter& writer) const;

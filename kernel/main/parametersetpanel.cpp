@@ -8,6 +8,7 @@
 namespace zeb::main {
 
 ParameterSetPanel::ParameterSetPanel(const std::deque<AbstractParameter*>& parameters)
+    : m_Parameters(parameters)
 {
     auto* const form = new QFormLayout(this);
     form->setContentsMargins(0, 0, 0, 0);
@@ -51,7 +52,7 @@ void ParameterSetPanel::updateWidgets()
         row.panel->updateWidget();
 }
 
-bool ParameterSetPanel::confirm()
+bool ParameterSetPanel::check()
 {
     const Row* firstWrong = nullptr;
     for (const Row& row : m_Rows) {
@@ -63,20 +64,24 @@ bool ParameterSetPanel::confirm()
         if (!firstWrong)
             firstWrong = &row;
     }
-    if (firstWrong) {
+    if (firstWrong)
         firstWrong->panel->getEditorWidget()->setFocus();
-        return false;
-    }
-    for (const Row& row : m_Rows)
-        row.panel->setParameter();
-    return true;
+    return !firstWrong;
 }
 
-std::vector<QString> ParameterSetPanel::getEnteredTexts() const
+void ParameterSetPanel::setParameters()
 {
-    std::vector<QString> texts;
     for (const Row& row : m_Rows)
-        texts.push_back(row.panel->getEnteredText());
+        row.panel->setParameter();
+}
+
+QStringList ParameterSetPanel::getEnteredTexts() const
+{
+    QStringList texts;
+    auto row = m_Rows.begin();
+    for (const AbstractParameter* parameter : m_Parameters)
+        texts.append(parameter->isVisible() ? (row++)->panel->getEnteredText()
+                                            : parameter->getDefaultParameterForDefaultGUI());
     return texts;
 }
 

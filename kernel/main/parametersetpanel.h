@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 #include <QWidget>
 
 #include <deque>
@@ -24,11 +24,12 @@ public:
 
     /// Shows the values, or default texts where unset.
     void updateWidgets();
-    /// Writes what the user entered into the parameters; false when a text does not convert, and
-    /// nothing changed.
-    bool confirm();
-    /// One for each visible parameter.
-    std::vector<QString> getEnteredTexts() const;
+    /// Explains what does not convert, and takes the user to the first such field.
+    bool check();
+    /// Writes what the user entered into the parameters.
+    void setParameters();
+    /// The default texts in place of parameters that are not visible.
+    QStringList getEnteredTexts() const;
 
 private:
     struct Row
@@ -41,6 +42,7 @@ private:
     static void showError(const Row& row);
     static void showDescription(const Row& row);
 
+    std::deque<AbstractParameter*> m_Parameters;
     std::vector<Row> m_Rows;
 };
 

@@ -1,0 +1,36 @@
+#include "kernel/gui/scrollarea.h"
+
+#include <QGuiApplication>
+#include <QScreen>
+#include <QScrollBar>
+#include <QVBoxLayout>
+
+namespace zeb::gui {
+
+ScrollArea::ScrollArea(QWidget* parent)
+    : QScrollArea(parent)
+{
+    auto* const content = new QWidget;
+    auto* const rows = new QVBoxLayout(content);
+    mp_Layout = new QVBoxLayout;
+    rows->addLayout(mp_Layout);
+    rows->addStretch();
+    setWidget(content);
+    setWidgetResizable(true);
+    setFrameShape(QFrame::NoFrame);
+    setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+}
+
+void ScrollArea::append(QWidget* widget)
+{
+    mp_Layout->addWidget(widget);
+}
+
+/// The whole content, as long as it fits on half of the screen.
+QSize ScrollArea::sizeHint() const
+{
+    const QSize content = widget()->sizeHint() + QSize(verticalScrollBar()->sizeHint().width(), 0);
+    return content.boundedTo(QGuiApplication::primaryScreen()->availableSize() / 2);
+}
+
+} // namespace zeb::gui

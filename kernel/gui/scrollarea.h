@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QScrollArea>
+
+class QVBoxLayout;
+
+namespace zeb::gui {
+
+/// Widgets below each other, as wide as the area, with a scroll bar when they are too high.
+class ScrollArea : public QScrollArea
+{
+public:
+    explicit ScrollArea(QWidget* parent = nullptr);
+
+    void append(QWidget* widget);
+    QSize sizeHint() const override;
+
+private:
+    QVBoxLayout* mp_Layout;
+};
+
+} // namespace zeb::gui
