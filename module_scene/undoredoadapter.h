@@ -1,5 +1,7 @@
 #pragma once
 
+#include "kernel/main/event.h"
+
 namespace zeb::events::scene {
 
 /// Clears the undo history when an element is deleted: its steps may refer to the element.
@@ -8,8 +10,9 @@ class UndoRedoAdapter
 public:
     UndoRedoAdapter();
     ~UndoRedoAdapter();
-    UndoRedoAdapter(const UndoRedoAdapter&) = delete;
-    UndoRedoAdapter& operator=(const UndoRedoAdapter&) = delete;
+
+private:
+    void elementDeleted(const zeb::main::Event* event);
 };
 
 } // namespace zeb::events::scene

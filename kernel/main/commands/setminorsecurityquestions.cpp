@@ -1,0 +1,32 @@
+#include "kernel/main/commands/storedsetting.h"
+#include "kernel/main/hostmodule.h"
+#include "kernel/main/parameter.h"
+
+namespace zeb::commands {
+
+using namespace zeb::main;
+
+namespace {
+
+class SetMinorSecurityQuestions : public StoredSetting
+{
+public:
+    SetMinorSecurityQuestions()
+        : StoredSetting(
+              new CommandDescriptor(QObject::tr("Chooses whether the program asks before it deletes something"),
+                                    "setminorsecurityquestions"),
+              0, QObject::tr("Security questions"), "settings/minorsecurityquestions",
+              new Parameter<bool>(QObject::tr("Ask before deleting"),
+                                  QObject::tr("Deleting elements, points and lines needs a confirmation")),
+              "1")
+    {
+    }
+
+    static Command* create() { return new SetMinorSecurityQuestions; }
+};
+
+const bool m_Registered = HostModule::getFactory()->registerPrimaryCommand(&SetMinorSecurityQuestions::create);
+
+} // namespace
+
+} // namespace zeb::commands
