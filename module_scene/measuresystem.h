@@ -1,7 +1,5 @@
 #pragma once
 
-#include "kernel/main/event.h"
-
 #include <QString>
 
 #include <atomic>
@@ -28,7 +26,6 @@ public:
 
 private:
     MeasureSystem();
-    void settingsUpdate(const zeb::main::Event* event);
 
     std::atomic<bool> m_Metric;
 };

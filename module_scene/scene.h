@@ -1,7 +1,9 @@
 #pragma once
 
 #include "kernel/main/event.h"
+#include "module_scene/announcedlock.h"
 #include "module_scene/sceneelement.h"
+#include "module_scene/scenemutex.h"
 #include "module_scene/selectedpoint.h"
 
 #include <boost/function.hpp>
@@ -9,6 +11,7 @@
 #include <array>
 #include <atomic>
 #include <map>
+#include <memory>
 
 namespace zeb::scene {
 
@@ -42,9 +45,6 @@ public:
     using List = SceneElement::List;
     using PointList = std::list<zeb::util::ZPointer<SelectedPoint>>;
     using InitFunction = boost::function<void(SceneElement*, void*)>;
-
-    static constexpr int ClippingPlanes = 6;
-    static constexpr int LightSources = 7;
 
     Scene();
     ~Scene() override;
@@ -121,11 +121,12 @@ public:
 
     // Numbers of clipping planes and lights: the lowest free one, or -1
 
-    int findFreeClippingPlaneNumber() const;
-    int findFreeLightSourceNumber() const;
-    /// One flag a number, true while it is free.
-    const bool* getAvailableClippingPlanes() const { return m_FreeClippingPlanes.data(); }
-    const bool* getAvailableLightSources() const { return m_FreeLightSources.data(); }
+    int findFreeClippingPlaneNumber() const { return m_ClippingPlaneNumbers.findFree(); }
+    int findFreeLightSourceNumber() const { return m_LightSourceNumbers.findFree(); }
+    /// Six flags, true while the number is free.
+    const bool* getAvailableClippingPlanes() const { return m_ClippingPlaneNumbers.free.data(); }
+    /// Seven of them.
+    const bool* getAvailableLightSources() const { return m_LightSourceNumbers.free.data(); }
 
     // Functions that are called with elements that are added
 
@@ -160,51 +161,46 @@ private:
     struct sSelectionInfos
     {
         QString command;
-        SELECTIONCOMMANDTYPE type;
+        SELECTIONCOMMANDTYPE type = SELECT_NOTHING;
     };
     struct tInitFunctionListEntry
     {
         InitFunction function;
         void* data;
     };
-    using InitFunctions = std::map<QString, std::list<tInitFunctionListEntry>>;
+    using InitFunctionList = std::list<tInitFunctionListEntry>;
+    using InitFunctions = std::map<QString, InitFunctionList>;
 
-    /// Counts its holders and announces the first lock and the last unlock.
-    class CountingLock
+    /// The few numbers that OpenGL has for a kind of element.
+    struct Numbers
     {
-    public:
-        using Announce = boost::function<void(bool locked)>;
+        explicit Numbers(int available);
+        int findFree() const;
+        void freeAll();
 
-        explicit CountingLock(Announce announce);
-        void lock();
-        void unlock();
-        bool isLocked() const;
-
-    private:
-        void announceChanges();
-
-        Announce m_Announce;
-        mutable std::mutex m_Mutex;
-        unsigned int m_Count = 0;
-        bool m_AnnouncedLocked = false;
-        bool m_Announcing = false;
+        int count;
+        std::array<bool, 7> free;
     };
 
-    void installFreshRoot();
+    void createRoot();
     void addElementInternal(SceneElement* element);
     void removeElementInternal(SceneElement* element);
-    void hangUnderRoot(SceneElement* element);
-    void dropSelection(SceneElement* element);
-    void informObservers(unsigned int cause, sChangeInfos* infos);
-    using ZObservedClass::informObservers;
-    void fireEvent(unsigned long id, const void* data);
-    bool* numberFlags(const SceneElement* element);
-    void callInitFunctions(const InitFunctions& functions, const QString& key, SceneElement* element);
+    void enlist(SceneElement* element);
+    void forgetInitFunctions(const QString& name);
+    void dropFromSelection(SceneElement* element);
+    void notify(unsigned int cause, sChangeInfos* infos = nullptr);
+    void fire(unsigned long id, const void* data = nullptr);
+    void announcePoints(unsigned long event, const SelectedPoint* point);
+    /// Null for types without numbers.
+    Numbers* numbersFor(const SceneElement* element);
+    void updateRootUnit();
 
     void elementFocused(const zeb::main::Event* event);
     void elementsSelected(const zeb::main::Event* event);
     void childElementsReordered(const zeb::main::Event* event);
+    void setFocusedNode(const zeb::util::ZPointer<SceneElement>& element, List selected);
     void adoptFocus(SceneElement* element);
+    sSelectionInfos getCurrentSelectionMode() const;
 
     /// Guards the lists themselves; nothing else is called while it is held.
     mutable std::mutex m_ListMutex;
@@ -224,11 +220,11 @@ private:
     std::map<unsigned int, sSelectionInfos> m_SelectionModes;
     PointList m_SelectedPoints;
 
-    std::recursive_mutex m_Mutex;
-    CountingLock m_TransformLock;
-    CountingLock m_StructureLock;
-    std::array<bool, ClippingPlanes> m_FreeClippingPlanes;
-    std::array<bool, LightSources> m_FreeLightSources;
+    SceneMutex m_Mutex;
+    AnnouncedLock m_TransformLock;
+    AnnouncedLock m_StructureLock;
+    Numbers m_ClippingPlaneNumbers{6};
+    Numbers m_LightSourceNumbers{7};
     std::atomic<bool> m_Changed{false};
     std::atomic<double> m_Measuring{1};
     std::atomic<double> m_GlobalScalingFactor{1};

@@ -3,7 +3,7 @@
 #include "module_scene/sceneelement.h"
 
 #include <atomic>
-#include <vector>
+#include <memory>
 
 namespace zeb::scene {
 
@@ -15,7 +15,7 @@ public:
     static const QString TypeName;
     static const bool m_Registered;
 
-    /// Positions in the scene at which grid lines stand, and the length that a label shows for ten.
+    /// The distance of two grid lines in the scene, and the length for which it stands.
     struct Steps
     {
         float grid = 10;
@@ -23,21 +23,24 @@ public:
     };
 
     SceneCoordinateSystem();
+    ~SceneCoordinateSystem() override;
     static SceneElement* createElement();
 
-    QString getTypeName() const override;
+    QString getTypeName() const override { return TypeName; }
     void drawGL() override;
     void initializeGL() override;
 
-    /// The scene tells its scaling divided by its measure.
-    void setUnit(double sceneUnitsPerLength) { m_Unit = sceneUnitsPerLength; }
-    /// Steps of at least 1 and below 100 scene units, or the plain ones for a unit that is no length.
-    static Steps stepsFor(double sceneUnitsPerLength);
+    /// The scene tells its scaling factor divided by its measure.
+    void setUnit(double unit) { m_Unit = unit; }
+    /// Such that there are neither too many lines nor too few; the plain steps for a unit that is no
+    /// length.
+    static Steps stepsFor(double unit);
 
 private:
-    struct Lines;
+    class Lines;
 
     std::atomic<double> m_Unit{1};
+    std::unique_ptr<Lines> mp_Lines;
 };
 
 } // namespace zeb::scene

@@ -5,13 +5,13 @@
 #include "kernel/math/matrix.h"
 #include "kernel/util/zobservedclass.h"
 #include "kernel/util/zpointer.h"
+#include "module_scene/guardedtext.h"
 
 #include <QPointer>
 #include <QString>
 #include <QWidget>
 
 #include <list>
-#include <mutex>
 
 class QXmlStreamReader;
 class QXmlStreamWriter;
@@ -46,7 +46,7 @@ public:
     /// The name under which the element factory knows the type.
     virtual QString getTypeName() const = 0;
 
-    QString getName() const;
+    QString getName() const { return m_Name.get(); }
     /// The scene keeps names unique, not the element.
     void setName(QString name);
 
@@ -230,8 +230,7 @@ private:
     Matrix inSceneAxes(const Matrix& change) const;
     void drawBoundingBox();
 
-    mutable std::mutex m_NameMutex;
-    QString m_Name;
+    GuardedText m_Name;
     bool m_Visible = true;
     bool m_BoundingBoxVisible = false;
     bool m_Focused = false;

@@ -4,6 +4,7 @@
 #include "kernel/math/vector4.h"
 #include "kernel/util/zobservedclass.h"
 #include "mesh/types.h"
+#include "module_scene/guardedtext.h"
 
 #include <QString>
 
@@ -45,7 +46,7 @@ public:
     SceneElement* getElement() const { return mp_Element; }
     bool isElementDeleted() const { return m_ElementDeleted; }
     /// Also known when the element is gone or has not come yet.
-    QString getElementName() const;
+    QString getElementName() const { return m_ElementName.get(); }
     unsigned long getAssociatedFaceIndex() const { return m_FaceIndex; }
 
     bool isSelected() const { return m_Selected; }
@@ -61,19 +62,21 @@ private:
     class SceneElementObserver;
 
     void elementDeleted(const zeb::main::Event* event);
+    void bind(SceneElement* element);
     void updateTransformedPoint();
+    void checkFaceIndex();
 
     SceneElement* mp_Element = nullptr;
     bool m_ElementDeleted = true;
     zeb::math::Vector4 m_TransformedPoint;
     zeb::math::Vector4 m_LocalPoint;
     std::unique_ptr<SceneElementObserver> mp_ElementObserver;
-    QString m_ElementName;
+    GuardedText m_ElementName;
     bool m_Selected = false;
     bool m_Hidden = false;
     unsigned long m_FaceIndex = NoFace;
-    /// Tells functions that wait for the element whether the point still lives.
-    std::shared_ptr<SelectedPoint*> mp_Alive;
+    /// Expires with the point, for functions that wait for its element.
+    std::shared_ptr<void> mp_Alive;
 };
 
 } // namespace zeb::scene

@@ -1,7 +1,5 @@
 #pragma once
 
-#include "kernel/main/event.h"
-
 namespace zeb::events::scene {
 
 /// Clears the undo history when an element is deleted: its steps may refer to the element.
@@ -10,9 +8,8 @@ class UndoRedoAdapter
 public:
     UndoRedoAdapter();
     ~UndoRedoAdapter();
-
-private:
-    void elementDeleted(const zeb::main::Event* event);
+    UndoRedoAdapter(const UndoRedoAdapter&) = delete;
+    UndoRedoAdapter& operator=(const UndoRedoAdapter&) = delete;
 };
 
 } // namespace zeb::events::scene

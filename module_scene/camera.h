@@ -1,0 +1,73 @@
+#pragma once
+
+#include "kernel/math/matrix.h"
+#include "kernel/math/quaternion.h"
+
+#include <QPoint>
+#include <QSize>
+
+class QXmlStreamReader;
+class QXmlStreamWriter;
+
+namespace zeb::scene {
+
+/// Where a view looks from.
+///
+/// The scene is zoomed, then turned and moved by the transform, and then stands before the eye at
+/// SceneDrawer::ZOBJECTCENTER. View axes: x to the right, y up, z towards the viewer.
+class Camera
+{
+public:
+    using Matrix = zeb::math::Matrix4;
+    using Quaternion = zeb::math::Quaternion<double>;
+    using Vector = zeb::math::Vector4;
+
+    static constexpr double FieldOfView = 45; ///< From bottom to top, in degrees.
+    static constexpr double SmallestScale = 1e-10;
+
+    struct Ray
+    {
+        Vector near;
+        Vector far;
+    };
+
+    const Matrix& getTransform() const { return m_Transform; }
+    /// Ignores a matrix that has no finite inverse, so that a way back from the screen always exists.
+    void setTransform(const Matrix& transform);
+    double getScale() const { return m_Scale; }
+    /// Ignores what is not finite or smaller than SmallestScale.
+    void setScale(double scale);
+    /// The transform with the zoom.
+    Matrix getScaledTransform() const { return m_Transform * Matrix::createScaling(m_Scale); }
+
+    void setRotation(const Quaternion& rotation);
+    /// The distance z sets the zoom: SceneDrawer::ZOBJECTCENTER gives 1, half of it 1.5.
+    void setTranslation(double x, double y, double z);
+
+    /// Turns the scene about its own origin, in view axes.
+    void turn(const Quaternion& rotation);
+    void pan(double x, double y);
+    /// Zooms by a difference; what is in the middle of the view stays there.
+    void zoom(double difference);
+
+    /// The rotation that a drag of the mouse stands for, as turn() takes it: the front follows the
+    /// mouse, or turns about the viewing axis. Long steps turn further than many short ones.
+    static Quaternion rotationOf(QPoint drag, bool aboutViewingAxis, double speed);
+
+    /// A change given in view axes, as one in scene axes.
+    Matrix toScene(const Matrix& viewChange) const;
+    Matrix toScene(const Quaternion& viewRotation) const;
+    /// What lies under a point of a view, in scene coordinates, from the near plane to the far one.
+    Ray getRay(QPointF position, QSizeF viewSize) const;
+
+    void saveTo(QXmlStreamWriter* writer) const;
+    /// Reads to the end of the element "window". What is missing or can't be used gets its first value.
+    void loadFrom(QXmlStreamReader* reader);
+
+private:
+    Matrix m_Transform = Matrix::createIdentity();
+    double m_Scale = 1;
+    double m_OldScale = 1;
+};
+
+} // namespace zeb::scene

@@ -1,0 +1,66 @@
+#include "module_scene/measuresystem.h"
+
+#include "kernel/events/globalevents.h"
+#include "kernel/main/eventmanager.h"
+#include "kernel/main/overseer.h"
+
+using zeb::main::EventManager;
+
+namespace zeb::util {
+
+namespace {
+
+constexpr double MillimetresPerInch = 25.4;
+
+bool readSetting()
+{
+    return zeb::main::Overseer::getQSettings()->value("settings/metricsystem", true).toBool();
+}
+
+} // namespace
+
+MeasureSystem* MeasureSystem::getInstance()
+{
+    // Never destroyed: events may come until the process ends.
+    static auto* const instance = new MeasureSystem;
+    return instance;
+}
+
+MeasureSystem::MeasureSystem()
+    : m_Metric(readSetting())
+{
+    const auto readAgain = [this](const zeb::main::Event*) { m_Metric = readSetting(); };
+    EventManager::registerEventFunction(events::SETTINGS_CHANGED, new EventManager::Function(readAgain), this, nullptr);
+}
+
+double MeasureSystem::measure(double millimetres) const
+{
+    return m_Metric ? millimetres : toImperial(millimetres);
+}
+
+double MeasureSystem::unmeasure(double length) const
+{
+    return m_Metric ? length : toMetric(length);
+}
+
+double MeasureSystem::toMetric(double inches)
+{
+    return inches * MillimetresPerInch;
+}
+
+double MeasureSystem::toImperial(double millimetres)
+{
+    return millimetres / MillimetresPerInch;
+}
+
+QString MeasureSystem::getMeasureExtension() const
+{
+    return m_Metric ? "mm" : "inch";
+}
+
+QString MeasureSystem::getMeasureQuadricExtension() const
+{
+    return m_Metric ? "qmm" : "sq in";
+}
+
+} // namespace zeb::util

@@ -1,0 +1,22 @@
+#include "module_scene/undoredoadapter.h"
+
+#include "kernel/main/eventmanager.h"
+#include "kernel/main/undoredomanager.h"
+#include "module_scene/sceneevents.h"
+
+using zeb::main::EventManager;
+
+namespace zeb::events::scene {
+
+UndoRedoAdapter::UndoRedoAdapter()
+{
+    const auto clearHistory = [](const zeb::main::Event*) { zeb::main::UndoRedoManager::clear(); };
+    EventManager::registerEventFunction(SCENE_ELEMENT_DELETED, new EventManager::Function(clearHistory), this, nullptr);
+}
+
+UndoRedoAdapter::~UndoRedoAdapter()
+{
+    EventManager::unregisterAllEventFunctionsOf(this);
+}
+
+} // namespace zeb::events::scene
