@@ -81,6 +81,7 @@ public:
     void setCastClass(CastClass* converter);
     /// Replaced values are not freed.
     void disableDeleteOnSet(bool disable = true);
+    bool deletesOnSet() const { return m_DeleteOnSet; }
 
 protected:
     /// Reports "Invalid type! (%s <-> %s)" when it is not.

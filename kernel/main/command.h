@@ -14,6 +14,8 @@
 
 namespace zeb::main {
 
+class CommandProgress;
+class CommandTurns;
 class DefaultCommandWidget;
 class Future;
 
@@ -77,6 +79,13 @@ public:
     bool mustFinish() const { return m_MustFinish; }
     bool isInternal() const { return m_Internal; }
 
+    /// Never null; outlives the command where somebody keeps it.
+    const std::shared_ptr<CommandProgress>& getProgress() const;
+    /// Lives as long as its module, and its runs take turns.
+    void makeRegistered();
+    /// Null unless it is registered.
+    CommandTurns* getTurns() const;
+
 protected:
     /// A plain bool, since its address goes to elements, sockets and grid workers; write and poll
     /// it with __atomic_store_n and __atomic_load_n.
@@ -95,6 +104,7 @@ protected:
 
 private:
     friend class CommandProcessor;
+    friend class CommandRun;
     struct Private;
 
     std::unique_ptr<CommandDescriptor> mp_Descriptor;

@@ -2,7 +2,7 @@
 
 #include "kernel/util/zobservedclass.h"
 
-#include <memory>
+#include <atomic>
 
 namespace zeb::main {
 
@@ -14,9 +14,6 @@ public:
     /// Normal end, abort(), refused or ended by an exception.
     enum State : unsigned int { Finished = 0x08, Aborted = 0x20, Failed = 0x40, AnyEnd = 0x68 };
 
-    Future();
-    ~Future() override;
-
     /// (true, 16) before the run: wait() returns when the processor has let go of the command,
     /// which then belongs to the waiter.
     void setWait(bool wait, int state);
@@ -24,12 +21,22 @@ public:
     void wait();
 
     /// How the last run ended; 0 before that.
-    unsigned int getState() const;
+    unsigned int getState() const { return m_State; }
 
 private:
     friend class CommandProcessor;
-    struct Private;
-    std::unique_ptr<Private> mp_Private;
+
+    void begin();
+    void announce(State state);
+    void letGo();
+
+    std::atomic<unsigned int> m_State{0};
+    std::atomic<bool> m_CommandIsWaiters{false};
+    /// Runs that are announced by setWait() or begun, and not let go.
+    std::atomic<int> m_Pending{0};
+    std::atomic<bool> m_RunIsAwaited{false};
+    /// Steps of a calculation end by the million, mostly with nobody to wake.
+    std::atomic<int> m_Waiters{0};
 };
 
 } // namespace zeb::main

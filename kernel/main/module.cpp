@@ -15,7 +15,8 @@ Module::~Module() = default;
 void Module::registerCommand()
 {
     for (Command* (*create)() : m_CreateFunctions)
-        m_Commands.emplace_back(create());
+        if (Command* command = ModuleManager::createCommand(create))
+            m_Commands.emplace_back(command);
 }
 
 std::list<CommandGUIDescriptor*> Module::getGUIDescriptions()

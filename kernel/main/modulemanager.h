@@ -27,13 +27,22 @@ public:
     /// All modules, the host's own first, in order of creation.
     static std::list<Module*> getModules();
 
-    /// Loads the libraries of a folder and creates their modules and commands.
+    /// Loads the libraries of a folder and creates their modules and commands. Libraries that do not
+    /// load are logged and left out.
     void loadModules(const QString& directory);
     /// Adds a module that is linked into the program instead of loaded.
     void addModule(ModuleFactory* factory);
     void initializeModules(const boost::function<void(QString)>& progress);
     /// Finalises and deletes all modules, in reverse order.
     void unloadModules();
+
+private:
+    friend class Module;
+
+    /// Null, and logged, when the command cannot be made.
+    static Command* createCommand(Command* (*create)());
+    /// Null, and logged, when there is none or it has the wrong interface version.
+    static Module* createModule(const QString& name, ModuleFactory* factory, void (*recycleFactory)());
 };
 
 } // namespace zeb::main

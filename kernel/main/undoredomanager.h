@@ -15,6 +15,9 @@ public:
     static void clear();
     static void undo();
     static void redo();
+
+    static bool canUndo();
+    static bool canRedo();
 };
 
 } // namespace zeb::main

@@ -1,0 +1,67 @@
+#include "kernel/main/commandturns.h"
+
+#include "kernel/main/command.h"
+#include "kernel/main/waitpoint.h"
+
+#include <algorithm>
+
+namespace zeb::main {
+
+void CommandTurns::queue(const Command* run)
+{
+    WaitPoint::change([&] { m_Waiting.push_back(run); });
+}
+
+bool CommandTurns::begin(const Command* run)
+{
+    const Activity::Handle activity = Activity::current();
+    bool hasTurn = false;
+    while (!hasTurn) {
+        if (!WaitPoint::waitFor([&] { return run->isAborted() || mayBegin(run, activity); }) || run->isAborted())
+            return false;
+        WaitPoint::change([&] {
+            hasTurn = mayBegin(run, activity);
+            if (!hasTurn)
+                return;
+            m_Running.push_back(run);
+            m_Waiting.remove(run);
+        });
+    }
+    return true;
+}
+
+bool CommandTurns::tryBegin(const Command* run)
+{
+    bool hasTurn = false;
+    WaitPoint::change([&] {
+        hasTurn = m_Running.empty();
+        if (hasTurn)
+            m_Running.push_back(run);
+    });
+    return hasTurn;
+}
+
+void CommandTurns::end(const Command* run)
+{
+    WaitPoint::change([&] {
+        m_Running.erase(std::remove(m_Running.begin(), m_Running.end(), run), m_Running.end());
+        m_Waiting.remove(run);
+    });
+}
+
+bool CommandTurns::isNested() const
+{
+    bool nested = false;
+    WaitPoint::change([&] { nested = m_Running.size() > 1; });
+    return nested;
+}
+
+bool CommandTurns::mayBegin(const Command* run, const Activity::Handle& activity) const
+{
+    if (!m_Running.empty())
+        return activity && activity->isPartOf(Activity::CommandRun, m_Running.back());
+    const bool waitsInLine = std::find(m_Waiting.begin(), m_Waiting.end(), run) != m_Waiting.end();
+    return !waitsInLine || m_Waiting.front() == run;
+}
+
+} // namespace zeb::main
