@@ -166,10 +166,12 @@ void CommandProcessor::shutDown()
 
 void CommandProcessor::Private::start(Command* command, int mode, bool record)
 {
-    __atomic_store_n(&command->m_Abort, false, __ATOMIC_RELEASE);
     command->getFuture()->begin();
-    if (auto* run = dynamic_cast<CommandRun*>(command))
-        run->getTarget()->getFuture()->begin();
+    // A run of a registered command is new, and may have been aborted already.
+    if (const auto* ofRegistered = dynamic_cast<const CommandRun*>(command))
+        ofRegistered->getTarget()->getFuture()->begin();
+    else
+        __atomic_store_n(&command->m_Abort, false, __ATOMIC_RELEASE);
 
     Run run{command, mode, Activity::current()};
     if (!admit(run)) {

@@ -9,16 +9,20 @@ void MacroRecorder::start()
     m_Recording = true;
 }
 
-QStringList MacroRecorder::stop()
+void MacroRecorder::stop()
 {
-    const std::lock_guard lock(m_Mutex);
     m_Recording = false;
-    return std::exchange(m_Lines, QStringList());
 }
 
 bool MacroRecorder::isRecording() const
 {
     return m_Recording;
+}
+
+QStringList MacroRecorder::getLines() const
+{
+    const std::lock_guard lock(m_Mutex);
+    return m_Lines;
 }
 
 void MacroRecorder::add(const QString& commandString)

@@ -13,9 +13,9 @@ class MacroRecorder
 {
 public:
     void start();
-    /// Ends the recording and returns its lines.
-    QStringList stop();
+    void stop();
     bool isRecording() const;
+    QStringList getLines() const;
     /// One line; ignored while nothing is recorded.
     void add(const QString& commandString);
 

@@ -1,0 +1,64 @@
+#include "kernel/main/commandline.h"
+
+#include "kernel/main/overseer.h"
+#include "kernel/main/programmdescription.h"
+#include "kernel/util/parameterstringanalyzer.h"
+
+#include <QCommandLineParser>
+#include <QFileInfo>
+
+#include <algorithm>
+#include <cstring>
+
+namespace zeb::main {
+
+namespace {
+
+QString quotedPath(const QString& file)
+{
+    return zeb::util::quoteArgument(QFileInfo(file).absoluteFilePath());
+}
+
+QString loadingCommand(const QString& file)
+{
+    const bool isProject = file.endsWith(".zebproject", Qt::CaseInsensitive);
+    return QString(isProject ? "loadproject(%1)" : "loadmodel(%1,0,inplace)").arg(quotedPath(file));
+}
+
+} // namespace
+
+void CommandLine::choosePlatform(int argc, char** argv)
+{
+    const bool isBatch = std::any_of(argv, argv + argc, [](const char* text) { return !std::strcmp(text, "--batch"); });
+    const bool hasDisplay = qEnvironmentVariableIsSet("DISPLAY") || qEnvironmentVariableIsSet("WAYLAND_DISPLAY");
+    if (isBatch && !hasDisplay && !qEnvironmentVariableIsSet("QT_QPA_PLATFORM"))
+        qputenv("QT_QPA_PLATFORM", "offscreen");
+}
+
+CommandLine::CommandLine(const QStringList& arguments)
+{
+    const QCommandLineOption script("script", QObject::tr("Runs the command strings in this file."), "file");
+    const QCommandLineOption batch("batch", QObject::tr("Shows no window, and ends when the work is done."));
+    const QCommandLineOption settings("settings", QObject::tr("Keeps the settings in this file."), "file");
+
+    QCoreApplication::setApplicationVersion(ProgrammDescription().getVersion());
+    QCommandLineParser parser;
+    parser.addOptions({script, batch, settings});
+    parser.addHelpOption();
+    parser.addVersionOption();
+    parser.addPositionalArgument("file", QObject::tr("Projects and models to load."), "[file…]");
+    parser.process(arguments);
+
+    m_IsBatch = parser.isSet(batch);
+    if (m_IsBatch)
+        Overseer::setBatchMode();
+    if (parser.isSet(settings))
+        Overseer::setSettingsFile(parser.value(settings));
+
+    for (const QString& file : parser.positionalArguments())
+        m_LoadingCommands.append(loadingCommand(file));
+    if (parser.isSet(script))
+        m_ScriptCommand = QString("executescript(%1)").arg(quotedPath(parser.value(script)));
+}
+
+} // namespace zeb::main

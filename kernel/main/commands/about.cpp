@@ -1,0 +1,116 @@
+#include "kernel/main/command.h"
+#include "kernel/main/hostmodule.h"
+#include "kernel/main/modulemanager.h"
+#include "kernel/main/overseer.h"
+
+#include <QDialog>
+#include <QDialogButtonBox>
+#include <QHBoxLayout>
+#include <QHeaderView>
+#include <QLabel>
+#include <QTextBrowser>
+#include <QTreeWidget>
+
+namespace zeb::commands {
+
+using namespace zeb::main;
+
+namespace {
+
+constexpr int AboutRole = Qt::UserRole;
+
+QTreeWidgetItem* makeItem(const QString& name, const QString& description, const QString& about)
+{
+    auto* const item = new QTreeWidgetItem({name, description});
+    item->setToolTip(1, description);
+    item->setData(0, AboutRole, about.isEmpty() ? description.toHtmlEscaped() : about);
+    return item;
+}
+
+/// The modules, each with its plug-ins below it.
+QTreeWidget* makeModuleList()
+{
+    auto* const list = new QTreeWidget;
+    list->setHeaderLabels({QObject::tr("Module"), QObject::tr("Purpose")});
+    for (const Module* module : ModuleManager::getModules()) {
+        InformationObject* const information = module->getInformationObject();
+        QTreeWidgetItem* const item = makeItem(information->getName(), information->getDescription(), QString());
+        item->setIcon(0, information->getIcon());
+        for (const AdditionalInformation* plugIn : information->getAdditionalInformations())
+            item->addChild(makeItem(plugIn->identifier, plugIn->description, plugIn->about));
+        list->addTopLevelItem(item);
+    }
+    list->expandAll();
+    list->resizeColumnToContents(0);
+    return list;
+}
+
+QLabel* makePicture()
+{
+    auto* const picture = new QLabel;
+    picture->setPixmap(Overseer::getProgrammDescription()->getPixmap());
+    picture->setAlignment(Qt::AlignTop);
+    return picture;
+}
+
+QLabel* makeTitle()
+{
+    const ProgrammDescription* const program = Overseer::getProgrammDescription();
+    return new QLabel(QObject::tr("<h2>%1 %2</h2>Contact of solid 3D surfaces, built on %3. "
+                                  "<a href=\"qrc:///text/gpl-3.0-standalone.html\">Licence</a>")
+                          .arg(QCoreApplication::applicationName(), program->getVersion(), program->getBuild()));
+}
+
+/// Shows what the program consists of, and the text of the chosen part.
+class AboutDialog : public QDialog
+{
+public:
+    AboutDialog()
+        : QDialog(Overseer::getMainWindow())
+    {
+        setAttribute(Qt::WA_DeleteOnClose);
+        setWindowTitle(QObject::tr("About %1").arg(QCoreApplication::applicationName()));
+        resize(720, 480);
+
+        QLabel* const title = makeTitle();
+        QTreeWidget* const modules = makeModuleList();
+        auto* const text = new QTextBrowser;
+        auto* const buttons = new QDialogButtonBox(QDialogButtonBox::Close);
+        connect(title, &QLabel::linkActivated, text, [text](const QString& link) { text->setSource(link); });
+        connect(modules, &QTreeWidget::currentItemChanged, text,
+                [text](const QTreeWidgetItem* item) { text->setHtml(item->data(0, AboutRole).toString()); });
+        connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::close);
+        modules->setCurrentItem(modules->topLevelItem(0));
+
+        auto* const content = new QVBoxLayout;
+        content->addWidget(title);
+        content->addWidget(modules, 1);
+        content->addWidget(text, 1);
+        content->addWidget(buttons);
+        auto* const layout = new QHBoxLayout(this);
+        layout->addWidget(makePicture());
+        layout->addLayout(content, 1);
+    }
+};
+
+class About : public Command
+{
+public:
+    About()
+        : Command(new CommandDescriptor(QObject::tr("Shows the modules and plug-ins of the program"), "about"),
+                  new CommandGUIDescriptor(CommandGUIDescriptor::MENU, QObject::tr("Tools"), 100, "about",
+                                           QObject::tr("About Tamsor"), new QIcon(":/image/about.png")))
+    {
+        m_ExecutionMode = Application;
+    }
+
+    static Command* create() { return new About; }
+
+    void execute() override { (new AboutDialog)->show(); }
+};
+
+const bool m_Registered = HostModule::getFactory()->registerPrimaryCommand(&About::create);
+
+} // namespace
+
+} // namespace zeb::commands

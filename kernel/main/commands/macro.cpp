@@ -1,0 +1,123 @@
+#include "kernel/events/globalevents.h"
+#include "kernel/exception.h"
+#include "kernel/main/command.h"
+#include "kernel/main/commandprocessor.h"
+#include "kernel/main/eventmanager.h"
+#include "kernel/main/hostmodule.h"
+#include "kernel/main/macrorecorder.h"
+#include "kernel/main/overseer.h"
+#include "kernel/main/parameter.h"
+#include "kernel/util/parameterstringanalyzer.h"
+
+#include <QFileDialog>
+#include <QSaveFile>
+
+namespace zeb::commands {
+
+using namespace zeb::main;
+
+namespace {
+
+void fail(const QString& message)
+{
+    throw Exception(message, "main/commands/macro", __LINE__, __func__);
+}
+
+/// Begins or ends the recording, and is no part of what is recorded.
+class MacroCommand : public Command
+{
+protected:
+    MacroCommand(const char* name, const QString& description, int position, const QString& title, const char* icon)
+        : Command(new CommandDescriptor(description, name),
+                  new CommandGUIDescriptor(CommandGUIDescriptor::MENU, QObject::tr("Edit"), position, name, title,
+                                           new QIcon(icon)))
+    {
+        m_ExecutionMode = Application;
+        m_Internal = true;
+    }
+
+    /// Greys the entry at one of these events and brings it back at the other.
+    void enableBetween(unsigned long from, unsigned long to)
+    {
+        const auto listen = [this](unsigned long event, bool disable) {
+            EventManager::registerEventFunction(
+                event, new EventManager::Function([this, disable](const Event*) { disableCommand(disable); }), this,
+                nullptr);
+        };
+        listen(from, false);
+        listen(to, true);
+    }
+};
+
+class StartMacro : public MacroCommand
+{
+public:
+    StartMacro()
+        : MacroCommand("startmacro", QObject::tr("Records the commands from now on"), 20, QObject::tr("Record macro"),
+                       ":/image/startmacro.png")
+    {
+        enableBetween(zeb::events::MACRO_STOPPED, zeb::events::MACRO_STARTED);
+    }
+
+    static Command* create() { return new StartMacro; }
+
+    void execute() override
+    {
+        if (Overseer::getCommandProcessor()->isRecording())
+            fail(QObject::tr("A macro is being recorded already."));
+        Overseer::getCommandProcessor()->getMacroRecorder()->start();
+        EventManager::fireEvent(Event(zeb::events::MACRO_STARTED, nullptr, nullptr));
+    }
+};
+
+void askForFile(QAction*, CommandGUIDescriptor*)
+{
+    const QString path =
+        QFileDialog::getSaveFileName(Overseer::getMainWindow(), QObject::tr("Save Macro"), Overseer::homeDirPath());
+    if (!path.isEmpty())
+        Overseer::executeNativeCommand(QString("stopmacro(%1)").arg(zeb::util::quoteArgument(path)));
+}
+
+void writeLines(const QString& path, const QStringList& lines)
+{
+    QSaveFile file(path);
+    const QByteArray text = lines.isEmpty() ? QByteArray() : (lines.join('\n') + '\n').toUtf8();
+    if (!file.open(QIODevice::WriteOnly) || file.write(text) != text.size() || !file.commit())
+        fail(QObject::tr("The macro cannot be written to %1: %2").arg(path, file.errorString()));
+}
+
+/// Writes the macro as a script. The recording goes on when that fails.
+class StopMacro : public MacroCommand
+{
+public:
+    StopMacro()
+        : MacroCommand("stopmacro", QObject::tr("Ends the recording and saves the macro"), 30,
+                       QObject::tr("Save macro …"), ":/image/stopmacro.png")
+    {
+        ParameterSet set(0, QObject::tr("Macro"));
+        set.addParameter(new Parameter<QString>(QObject::tr("File"), QObject::tr("Gets one command in each line")));
+        getParameterSets().push_back(set);
+        getCommandGUIDescriptors().front()->setGUIOpenFunction(&askForFile);
+        enableBetween(zeb::events::MACRO_STARTED, zeb::events::MACRO_STOPPED);
+        disableCommand(true);
+    }
+
+    static Command* create() { return new StopMacro; }
+
+    void execute() override
+    {
+        MacroRecorder* const recorder = Overseer::getCommandProcessor()->getMacroRecorder();
+        if (!recorder->isRecording())
+            fail(QObject::tr("No macro is being recorded."));
+        writeLines(mp_SelectedParameterSet->getParameterList().front()->toString(), recorder->getLines());
+        recorder->stop();
+        EventManager::fireEvent(Event(zeb::events::MACRO_STOPPED, nullptr, nullptr));
+    }
+};
+
+const bool m_StartRegistered = HostModule::getFactory()->registerPrimaryCommand(&StartMacro::create);
+const bool m_StopRegistered = HostModule::getFactory()->registerPrimaryCommand(&StopMacro::create);
+
+} // namespace
+
+} // namespace zeb::commands
