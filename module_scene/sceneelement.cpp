@@ -86,12 +86,18 @@ SceneElement::SceneElement(const QString& name)
 
 SceneElement::~SceneElement()
 {
-    EventManager::fireEvent(Event(events::SCENE_ELEMENT_BEFORE_DELETED, nullptr, this));
+    announceDeletion();
     if (QWidget* gui = mp_CustomGUI)
         gui->deleteLater();
     EventManager::fireEvent(Event(events::SCENE_ELEMENT_DELETED, nullptr, this));
     // The next element may get this address.
     EventManager::unregisterAllListenTo(this);
+}
+
+void SceneElement::announceDeletion()
+{
+    if (!std::exchange(m_DeletionAnnounced, true))
+        EventManager::fireEvent(Event(events::SCENE_ELEMENT_BEFORE_DELETED, nullptr, this));
 }
 
 void SceneElement::setName(QString name)

@@ -193,6 +193,10 @@ public:
     virtual void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort);
 
 protected:
+    /// Fires SCENE_ELEMENT_BEFORE_DELETED, once. Types with data that panels read call it first in
+    /// their destructor, while the data are still there.
+    void announceDeletion();
+
     // Traits of the type, set by its constructor.
     bool m_HasBoundingBox = false;
     /// Takes part in the scaling of the scene.
@@ -235,6 +239,7 @@ private:
     bool m_BoundingBoxVisible = false;
     bool m_Focused = false;
     bool m_Initialized = false;
+    bool m_DeletionAnnounced = false;
     double m_Opacity = 1;
     double m_ScalingFactor = 1;
     QPointer<QWidget> mp_CustomGUI;

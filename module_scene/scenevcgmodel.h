@@ -115,12 +115,14 @@ public:
     void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort) override;
 
 private:
-    template <class Change>
-    void changeFaceSelection(const std::vector<unsigned>& indices, Change change);
     void setColor(QColor& target, const QColor& color);
-    bool select(const CFaceO* face);
-    bool deselect(const CFaceO* face);
-    void toggle(const CFaceO* face);
+    bool isPartOfMesh(const CFaceO* face) const;
+    bool select(CFaceO& face);
+    bool deselect(CFaceO& face);
+    void toggle(CFaceO& face);
+    template <class Change>
+    void changeFaceSelection(const std::vector<unsigned>& indices, const Change& change);
+    bool isMeshReady();
     void applyColors();
     void drawMesh();
     void drawNormals();

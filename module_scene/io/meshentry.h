@@ -1,0 +1,29 @@
+#pragma once
+
+#include "mesh/types.h"
+
+class QIODevice;
+
+namespace zeb::scene {
+
+/// The form in which project files keep meshes: the counts, then the vertices and the faces as packed
+/// little-endian records, and the colours of the faces if the mesh has them.
+struct MeshEntry
+{
+    struct Counts
+    {
+        quint32 vertices;
+        quint32 faces;
+    };
+
+    /// Leaves out deleted vertices, and faces that use one. Throws when the device does not take all.
+    /// Stops, with an incomplete entry, when abort turns true.
+    static void write(const CMeshO& mesh, QIODevice& device, const bool& abort);
+
+    /// Throws when the device does not hold as much as the counts say.
+    static Counts readCounts(QIODevice& device);
+    /// The rest of the entry, into an empty mesh. Throws for faces with vertices that are not there.
+    static void read(Counts counts, QIODevice& device, CMeshO& mesh);
+};
+
+} // namespace zeb::scene
