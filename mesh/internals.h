@@ -38,6 +38,9 @@ struct Internals
     static void keepVertices(CMeshO& mesh, const parallel::Numbers& kept);
     static void keepFaces(CMeshO& mesh, const parallel::Numbers& kept);
 
+    /// Makes room for so many more faces, which then can be added without moving the others.
+    static void reserveFaces(CMeshO& mesh, std::size_t count);
+
     /// Drops the faces from that number on.
     static void truncateFaces(CMeshO& mesh, std::size_t size);
 
@@ -79,6 +82,12 @@ inline std::optional<std::array<std::uint32_t, 3>> vertexNumbers(const CMeshO& m
         numbers[i] = std::uint32_t(face.V(i) - mesh.vert.begin());
     }
     return numbers;
+}
+
+/// False for a deleted face too.
+inline bool hasLiveCorners(const CMeshO& mesh, const CFaceO& face)
+{
+    return vertexNumbers(mesh, face) && !face.V(0)->isDeleted() && !face.V(1)->isDeleted() && !face.V(2)->isDeleted();
 }
 
 } // namespace zeb::mesh

@@ -26,11 +26,6 @@ vcg::Point3<double> turned(const vcg::Matrix44<double>& matrix, const vcg::Point
     return newLength > 0 ? result * (length(v) / newLength) : result;
 }
 
-bool hasLiveCorners(const CMeshO& mesh, const CFaceO& face)
-{
-    return vertexNumbers(mesh, face) && !face.V(0)->isDeleted() && !face.V(1)->isDeleted() && !face.V(2)->isDeleted();
-}
-
 } // namespace
 
 void updateBox(CMeshO& mesh)
