@@ -158,11 +158,8 @@ CVertexO* CMeshO::addVertices(int n)
 
 CFaceO* CMeshO::addFaces(int n)
 {
-    const CFaceO* const before = face.begin();
     const std::size_t oldSize = face.size();
-    Internals::forFaceData(*this, [n](auto& array) { array.makeRoom(std::size_t(n), MaximalFaces); });
-    if (face.begin() != before)
-        Internals::redirectToFaces(*this, before);
+    Internals::reserveFaces(*this, std::size_t(n));
     Internals::forFaceData(*this, [&](auto& array) { array.resize(oldSize + n); });
     fn += n;
     return face.begin() + oldSize;
@@ -223,6 +220,14 @@ void Internals::keepVertices(CMeshO& mesh, const parallel::Numbers& kept)
 void Internals::keepFaces(CMeshO& mesh, const parallel::Numbers& kept)
 {
     forFaceData(mesh, [&](auto& array) { array.keepOnly(kept.begin(), kept.size()); });
+}
+
+void Internals::reserveFaces(CMeshO& mesh, std::size_t count)
+{
+    const CFaceO* const before = mesh.face.begin();
+    forFaceData(mesh, [count](auto& array) { array.makeRoom(count, MaximalFaces); });
+    if (mesh.face.begin() != before)
+        redirectToFaces(mesh, before);
 }
 
 void Internals::truncateFaces(CMeshO& mesh, std::size_t size)

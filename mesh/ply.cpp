@@ -1,0 +1,342 @@
+#include "mesh/ply.h"
+
+#include "mesh/internals.h"
+#include "mesh/plyrecords.h"
+
+#include <cmath>
+
+namespace zeb::mesh {
+
+using namespace ply;
+using vcg::tri::io::Mask;
+
+namespace {
+
+int maskOf(const Header& header)
+{
+    int mask = 0;
+    for (const Element& element : header.elements) {
+        const Records records(header, element);
+        if (element.name == "vertex") {
+            mask |= records.hasNormals() ? Mask::IOM_VERTNORMAL : 0;
+            mask |= records.hasColors() ? Mask::IOM_VERTCOLOR : 0;
+        } else if (element.name == "face") {
+            mask |= records.hasColors() ? Mask::IOM_FACECOLOR : 0;
+            mask |= records.has(CornerColors) ? Mask::IOM_WEDGECOLOR : 0;
+            mask |= records.has(TexCoords) ? Mask::IOM_WEDGECOORD : 0;
+        }
+    }
+    return mask;
+}
+
+/// Of all elements with that name.
+std::uint64_t countOf(const Header& header, const char* name)
+{
+    std::uint64_t count = 0;
+    for (const Element& element : header.elements) {
+        if (element.name == name)
+            count += std::min<std::uint64_t>(element.count, std::uint64_t(1) << 32); // sums can't overflow
+    }
+    return count;
+}
+
+bool lacksProperties(const Header& header)
+{
+    return std::any_of(header.elements.begin(), header.elements.end(), [&](const Element& element) {
+        const Records records(header, element);
+        if (element.count == 0)
+            return false;
+        return element.name == "vertex" ? !records.has(X) || !records.has(Y) || !records.has(Z)
+                                        : element.name == "face" && !records.has(Corners);
+    });
+}
+
+/// Whether the data can be as long as the header says.
+bool canHold(const File& file, const Header& header)
+{
+    std::uint64_t left = file.size() - header.size + 1; // the last line may lack its end
+    for (const Element& element : header.elements) {
+        const std::uint64_t size = Records(header, element).smallestSize();
+        if (size == 0)
+            continue;
+        if (element.count > left / size)
+            return false;
+        left -= element.count * size;
+    }
+    return true;
+}
+
+vcg::Color4b colorOf(double r, double g, double b, double a)
+{
+    return {std::uint8_t(r), std::uint8_t(g), std::uint8_t(b), std::uint8_t(a)};
+}
+
+vcg::Color4b colorOf(const Record& record)
+{
+    const double* const values = record.values;
+    return colorOf(values[Red], values[Green], values[Blue], values[Alpha]);
+}
+
+bool isFinite(const vcg::Point3<double>& p)
+{
+    return std::isfinite(p[0]) && std::isfinite(p[1]) && std::isfinite(p[2]);
+}
+
+struct Triangle
+{
+    std::uint32_t vertices[3];
+    vcg::Color4b color;
+    scene::WedgeCoord texCoords[3];
+};
+
+/// The triangles of some faces.
+struct Triangles
+{
+    std::vector<Triangle> all;
+    Code code = NoError;
+};
+
+/// The face's own colour, or else that of its first corner.
+vcg::Color4b faceColorOf(const Record& record, bool hasOwn)
+{
+    const std::vector<double>& colors = record.lists[CornerColors];
+    if (hasOwn || colors.size() < 3)
+        return hasOwn ? colorOf(record) : vcg::Color4b();
+    return colorOf(colors[0], colors[1], colors[2], 255);
+}
+
+scene::WedgeCoord texCoordOf(const Record& record, std::size_t corner)
+{
+    const std::vector<double>& coords = record.lists[TexCoords];
+    if (coords.size() < 2 * corner + 2)
+        return {};
+    return {coords[2 * corner], coords[2 * corner + 1], 0};
+}
+
+/// Fills an empty mesh.
+class Reader
+{
+public:
+    Reader(CMeshO& mesh, const File& file, const Header& header, const PlyProgress& progress)
+        : m_Mesh(mesh)
+        , m_Header(header)
+        , m_Progress(progress)
+        , m_VertexCount(countOf(header, "vertex"))
+        , m_FaceCount(countOf(header, "face"))
+        , m_FileSize(file.size())
+        , m_Input(file, header.size, [this] { return report(); })
+    {
+    }
+
+    Code read()
+    {
+        if (!report())
+            return Stopped;
+        m_Mesh.resize(int(m_VertexCount), 0);
+        // No triangle takes less than four bytes in the file.
+        Internals::reserveFaces(m_Mesh, std::size_t(std::min(m_FaceCount, m_FileSize / 4)));
+        for (const Element& element : m_Header.elements) {
+            const Code code = readElement(element);
+            if (code != NoError)
+                return m_IsStopped ? Stopped : code;
+        }
+        return tell(100) ? NoError : Stopped;
+    }
+
+private:
+    bool tell(int percent)
+    {
+        m_IsStopped = m_Progress && !m_Progress(percent, m_Text);
+        return !m_IsStopped;
+    }
+
+    bool report()
+    {
+        const std::uint64_t vertices = 50 * m_VerticesRead / std::max<std::uint64_t>(m_VertexCount, 1);
+        const std::uint64_t faces = 50 * m_FacesRead / std::max<std::uint64_t>(m_FaceCount, 1);
+        return tell(int(vertices + faces));
+    }
+
+    Code readElement(const Element& element)
+    {
+        if (element.properties.empty())
+            return NoError; // nothing in the file, however many there are
+        const Records records(m_Header, element);
+        const bool isVertex = element.name == "vertex";
+        const bool isFace = element.name == "face";
+        if (isFace)
+            m_Text = "Reading faces";
+        std::vector<Block> blocks;
+        for (std::uint64_t left = element.count; left > 0;) {
+            const Code codeBehind = records.takeBlocks(m_Input, left, blocks);
+            const Code code = isVertex ? readVertices(records, blocks) : isFace ? readFaces(records, blocks) : NoError;
+            if (code != NoError || codeBehind != NoError)
+                return code != NoError ? code : codeBehind;
+            for (const Block& block : blocks) {
+                left -= block.count;
+                m_VerticesRead += isVertex ? block.count : 0;
+                m_FacesRead += isFace ? block.count : 0;
+            }
+        }
+        return NoError;
+    }
+
+    Code readVertices(const Records& records, const std::vector<Block>& blocks)
+    {
+        const bool hasNormals = records.hasNormals();
+        const bool hasColors = records.hasColors();
+        std::vector<Code> codes(blocks.size());
+        parallel::forBlocks(
+            blocks.size(),
+            [&](std::size_t block, std::size_t, std::size_t) {
+                CVertexO* vertex = &m_Mesh.vert[m_VerticesRead + block * Records::BlockSize];
+                codes[block] = records.read(blocks[block], [&](const Record& record) {
+                    const double* const values = record.values;
+                    vertex->P() = {values[X], values[Y], values[Z]};
+                    if (hasNormals)
+                        vertex->N() = {values[NormalX], values[NormalY], values[NormalZ]};
+                    if (!isFinite(vertex->N()))
+                        vertex->N() = {};
+                    if (hasColors)
+                        vertex->C() = colorOf(record);
+                    return isFinite((vertex++)->P()) ? NoError : InvalidValue;
+                });
+            },
+            1);
+        const auto wrong = std::find_if(codes.begin(), codes.end(), [](Code code) { return code != NoError; });
+        return wrong == codes.end() ? NoError : *wrong;
+    }
+
+    Code readFaces(const Records& records, const std::vector<Block>& blocks)
+    {
+        std::vector<Triangles> triangles(blocks.size());
+        parallel::forBlocks(
+            blocks.size(),
+            [&](std::size_t block, std::size_t, std::size_t) {
+                triangles[block] = trianglesOf(records, blocks[block]);
+            },
+            1);
+        std::vector<std::size_t> places;
+        std::size_t size = m_Mesh.face.size();
+        for (const Triangles& some : triangles) {
+            if (some.code != NoError)
+                return some.code;
+            places.push_back(size);
+            size += some.all.size();
+        }
+        if (size > MaximalFaces)
+            return TooLarge;
+        m_Mesh.addFaces(int(size - m_Mesh.face.size()));
+        parallel::forBlocks(
+            blocks.size(),
+            [&](std::size_t block, std::size_t, std::size_t) {
+                for (const Triangle& triangle : triangles[block].all)
+                    addFace(places[block]++, triangle);
+            },
+            1);
+        return NoError;
+    }
+
+    Triangles trianglesOf(const Records& records, const Block& block) const
+    {
+        const bool hasColors = records.hasColors();
+        Triangles result;
+        result.all.reserve(block.count);
+        result.code = records.read(block, [&](const Record& record) {
+            const std::vector<double>& vertices = record.lists[Corners];
+            for (const double vertex : vertices) {
+                if (vertex < 0 || vertex >= double(m_VertexCount))
+                    return IndexOutOfRange;
+            }
+            const vcg::Color4b color = faceColorOf(record, hasColors);
+            for (std::size_t last = 2; last < vertices.size(); ++last) {
+                Triangle& triangle = result.all.emplace_back();
+                triangle.color = color;
+                const std::size_t corners[] = {0, last - 1, last};
+                for (int i = 0; i < 3; ++i) {
+                    triangle.vertices[i] = std::uint32_t(vertices[corners[i]]);
+                    triangle.texCoords[i] = texCoordOf(record, corners[i]);
+                }
+            }
+            return NoError;
+        });
+        return result;
+    }
+
+    void addFace(std::size_t number, const Triangle& triangle)
+    {
+        for (int corner = 0; corner < 3; ++corner)
+            m_Mesh.face[number].V(corner) = &m_Mesh.vert[triangle.vertices[corner]];
+        if (m_Mesh.isEnabled(CMeshO::FaceColor))
+            m_Mesh.faceColor(number) = triangle.color;
+        for (int corner = 0; corner < 3 && m_Mesh.isEnabled(CMeshO::WedgeCoords); ++corner)
+            m_Mesh.wedgeCoord(number, corner) = triangle.texCoords[corner];
+    }
+
+    CMeshO& m_Mesh;
+    const Header& m_Header;
+    const PlyProgress& m_Progress;
+    const std::uint64_t m_VertexCount;
+    const std::uint64_t m_FaceCount;
+    const std::uint64_t m_FileSize;
+    Input m_Input;
+    std::uint64_t m_VerticesRead = 0;
+    std::uint64_t m_FacesRead = 0;
+    const char* m_Text = "Reading vertices";
+    bool m_IsStopped = false;
+};
+
+Code readData(CMeshO& mesh, const File& file, const Header& header, const PlyProgress& progress)
+{
+    if (countOf(header, "vertex") > MaximalVertices || countOf(header, "face") > MaximalFaces)
+        return TooLarge;
+    if (lacksProperties(header))
+        return MissingProperty;
+    if (!canHold(file, header))
+        return UnexpectedEnd;
+    return Reader(mesh, file, header, progress).read();
+}
+
+} // namespace
+
+PlyHeader readPlyHeader(const char* path)
+{
+    const File file(path);
+    if (!file.isOpen())
+        return {CannotOpen, {}, 0};
+    const auto header = parseHeader(file);
+    if (!header)
+        return {NoHeader, {}, 0};
+    PlyHeader result{NoError, {}, maskOf(*header)};
+    for (const Element& element : header->elements)
+        result.elements.push_back({element.name, element.count});
+    return result;
+}
+
+int readPly(CMeshO& mesh, const char* path, int& mask, const PlyProgress& progress)
+{
+    mask = 0;
+    mesh.resize(0, 0);
+    const File file(path);
+    if (!file.isOpen())
+        return CannotOpen;
+    const auto header = parseHeader(file);
+    if (!header)
+        return NoHeader;
+    mask = maskOf(*header);
+    const Code code = readData(mesh, file, *header, progress);
+    if (code != NoError)
+        mesh.resize(0, 0);
+    return code;
+}
+
+const char* plyErrorText(int code)
+{
+    static constexpr const char* Texts[] = {
+        "No error",         "Can't open file",           "Header not found", "Unexpected end of file",
+        "Missing property", "Vertex index out of range", "Invalid value",    "Mesh too large",
+        "Can't write file"};
+    return code >= 0 && code < int(std::size(Texts)) ? Texts[code] : "Unknown error";
+}
+
+} // namespace zeb::mesh

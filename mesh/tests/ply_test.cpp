@@ -1,0 +1,371 @@
+#include "mesh/ply.h"
+
+#include "mesh/tests/shapes.h"
+
+#include <gmock/gmock.h>
+#include <sys/resource.h>
+
+#include <clocale>
+#include <csignal>
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <functional>
+#include <limits>
+#include <sstream>
+
+namespace zeb::mesh {
+namespace {
+
+using scene::CMeshO;
+using shapes::Point;
+using shapes::Triangle;
+using testing::ElementsAre;
+
+/// Writes values of any type as text or as bytes.
+class Data
+{
+public:
+    explicit Data(const std::string& format)
+        : m_Format(format)
+    {
+    }
+
+    template <class T>
+    Data& add(double value)
+    {
+        const T typed = T(value);
+        if (m_Format == "ascii") {
+            m_Stream << +typed << ' ';
+            return *this;
+        }
+        char bytes[sizeof(T)];
+        std::memcpy(bytes, &typed, sizeof(T));
+        if (m_Format == "binary_big_endian")
+            std::reverse(bytes, bytes + sizeof(T));
+        m_Stream.write(bytes, sizeof(T));
+        return *this;
+    }
+    /// In text, each element has its own line.
+    void endRecord(const char* lineEnd)
+    {
+        if (m_Format == "ascii")
+            m_Stream << lineEnd;
+    }
+    std::string text() const { return m_Stream.str(); }
+
+private:
+    const std::string m_Format;
+    std::ostringstream m_Stream;
+};
+
+class Ply : public testing::Test
+{
+protected:
+    void SetUp() override
+    {
+        char name[] = "/tmp/mesh_ply_XXXXXX";
+        m_Folder = mkdtemp(name);
+        m_Path = m_Folder + "/mesh.ply";
+    }
+    void TearDown() override { std::filesystem::remove_all(m_Folder); }
+
+    void write(const std::string& content) const { std::ofstream(m_Path, std::ios::binary) << content; }
+    void writeText(const std::string& header, const std::string& data) const
+    {
+        write("ply\nformat ascii 1.0\n" + header + "end_header\n" + data);
+    }
+    std::string content(const std::string& path) const
+    {
+        std::ifstream file(path, std::ios::binary);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+
+    int read(const PlyProgress& progress = {}) { return readPly(m_Mesh, m_Path.c_str(), m_Mask, progress); }
+
+    std::string m_Folder;
+    std::string m_Path;
+    CMeshO m_Mesh;
+    int m_Mask = -1;
+};
+
+/// The box in every way that files have of writing it.
+template <class Real>
+std::string boxFile(const std::string& format, const std::string& lineEnd, bool hasQuads, bool facesFirst)
+{
+    const std::string type = sizeof(Real) == 4 ? "float" : "double";
+    const std::string vertexHeader = "element vertex 8\nproperty list uchar short extra\nproperty " + type +
+                                     " x\nproperty uint id\nproperty " + type + " y\nproperty " + type + " z\n";
+    const std::string faceHeader = "element face " + std::to_string(hasQuads ? 6 : 12) +
+                                   "\nproperty uint8 quality\nproperty list uint8 uint32 vertex_index\n";
+    const std::string otherHeader =
+        "element nothing 2000000000\nelement strip 2\nproperty list int32 int16 numbers\nobj_info none\n";
+
+    Data vertices(format), faces(format), others(format);
+    for (const Point& point : shapes::BoxPoints) {
+        vertices.add<std::uint8_t>(2).add<std::int16_t>(-5).add<std::int16_t>(7);
+        vertices.add<Real>(point[0]).template add<std::uint32_t>(9).template add<Real>(point[1]);
+        vertices.add<Real>(point[2]).endRecord(lineEnd.c_str());
+    }
+    const auto addFace = [&](const auto& corners) {
+        faces.add<std::uint8_t>(1).add<std::uint8_t>(double(corners.size()));
+        for (const int corner : corners)
+            faces.add<std::uint32_t>(corner);
+        faces.endRecord(lineEnd.c_str());
+    };
+    if (hasQuads)
+        std::for_each(shapes::BoxQuads.begin(), shapes::BoxQuads.end(), addFace);
+    else
+        for (const Triangle& triangle : shapes::boxTriangles())
+            addFace(triangle);
+    others.add<std::int32_t>(3).add<std::int16_t>(1).add<std::int16_t>(2).add<std::int16_t>(3);
+    others.endRecord((lineEnd + lineEnd).c_str());
+    others.add<std::int32_t>(0).endRecord(lineEnd.c_str());
+
+    std::string header =
+        "ply\nformat " + format + " 1.0\ncomment a box\n" +
+        (facesFirst ? faceHeader + otherHeader + vertexHeader : vertexHeader + otherHeader + faceHeader) +
+        "end_header\n";
+    for (std::size_t at = 0; (at = header.find('\n', at)) != header.npos; at += lineEnd.size())
+        header.replace(at, 1, lineEnd);
+    return header + (facesFirst ? faces.text() + others.text() + vertices.text()
+                                : vertices.text() + others.text() + faces.text());
+}
+
+TEST_F(Ply, ReadsTheSameMeshFromEveryFormat)
+{
+    std::setlocale(LC_ALL, "de_DE.UTF-8"); // where it is installed: it has a decimal comma
+    for (const char* format : {"ascii", "binary_little_endian", "binary_big_endian"}) {
+        for (const char* lineEnd : {"\n", "\r\n", "\r"}) {
+            for (int variant = 0; variant < 8; ++variant) {
+                SCOPED_TRACE(format + std::string(" ") + std::to_string(variant));
+                const auto file = variant & 1 ? boxFile<float> : boxFile<double>;
+                write(file(format, lineEnd, variant & 2, variant & 4));
+                EXPECT_EQ(read(), 0);
+                EXPECT_EQ(m_Mask, 0);
+                EXPECT_EQ(m_Mesh.vn, 8);
+                EXPECT_EQ(m_Mesh.fn, 12);
+                EXPECT_EQ(shapes::points(m_Mesh), shapes::BoxPoints);
+                EXPECT_EQ(shapes::triangles(m_Mesh), shapes::boxTriangles());
+            }
+        }
+    }
+    std::setlocale(LC_ALL, "C");
+}
+
+TEST_F(Ply, ReadsNumbersWithThePrecisionOfTheirType)
+{
+    const std::vector<std::string> numbers = {"0.1",
+                                              "-1.5e-3",
+                                              "+.25",
+                                              "7.",
+                                              "16777217",                     // between two floats
+                                              "1.00000005960464477539062501", // just above the middle of two floats
+                                              "1.00000005960464477539062500",
+                                              "0.30000000000000004",
+                                              "123456789012345678901234567890",
+                                              "1e-320",
+                                              "3.4028235e38",
+                                              "1e-400"};
+    std::string data;
+    for (const std::string& number : numbers)
+        data += number + " " + number + " 0 surplus values\n\n";
+    writeText("element vertex " + std::to_string(numbers.size()) +
+                  "\nproperty float x\nproperty double y\nproperty char z\n",
+              data);
+    ASSERT_EQ(read(), 0);
+    for (std::size_t i = 0; i < numbers.size(); ++i) {
+        EXPECT_EQ(m_Mesh.vert[i].P()[0], std::strtof(numbers[i].c_str(), nullptr)) << numbers[i];
+        EXPECT_EQ(m_Mesh.vert[i].P()[1], std::strtod(numbers[i].c_str(), nullptr)) << numbers[i];
+    }
+}
+
+TEST_F(Ply, ReadsNormalsColorsAndTextureCoordinates)
+{
+    writeText("element vertex 3\nproperty float x\nproperty float y\nproperty float z\n"
+              "property float nx\nproperty float ny\nproperty float nz\n"
+              "property float red\nproperty float green\nproperty float blue\n"
+              "element face 2\nproperty list uchar int vertex_indices\nproperty list uchar float texcoord\n"
+              "property list uchar short color\n",
+              "0 0 0 0 0 2 0.5 2 nan\n"
+              "1 0 0 nan 0 1 0 0 1\n"
+              "0 1 0 1 0 0 1 1 1\n"
+              "3 0 1 2 6 0.5 0.25 1 0 0 1 9 10 300 -4 0 0 0 0 0 0\n"
+              "3 2 1 0 0 0\n");
+    m_Mesh.enable(CMeshO::FaceColor | CMeshO::WedgeCoords);
+    ASSERT_EQ(read(), 0);
+    EXPECT_EQ(m_Mask, 0x10 | 0x4 | 0x800 | 0x1000);
+    EXPECT_EQ(m_Mesh.vert[0].N(), Point(0, 0, 2));
+    EXPECT_EQ(m_Mesh.vert[1].N(), Point(0, 0, 0));
+    EXPECT_EQ(m_Mesh.vert[0].C(), (vcg::Color4b{128, 255, 0, 255}));
+    EXPECT_EQ(m_Mesh.faceColor(0), (vcg::Color4b{10, 255, 0, 255}));
+    EXPECT_EQ(m_Mesh.faceColor(1), vcg::Color4b());
+    EXPECT_EQ(m_Mesh.wedgeCoord(0, 0).v, 0.25);
+    EXPECT_EQ(m_Mesh.wedgeCoord(0, 2).v, 1);
+    EXPECT_EQ(m_Mesh.wedgeCoord(0, 2).index, 0);
+    EXPECT_EQ(m_Mesh.wedgeCoord(1, 0).index, -1);
+}
+
+TEST_F(Ply, ListsTheElementsOfAHeaderWithoutData)
+{
+    writeText(
+        "element vertex 10\nelement vertex 5\nelement face 8\nproperty list uchar uchar color\nelement Vertex 3\n", "");
+    const PlyHeader header = readPlyHeader(m_Path.c_str());
+    EXPECT_EQ(header.error, 0);
+    EXPECT_EQ(header.mask, 0x800);
+    std::vector<std::pair<std::string, std::uint64_t>> elements;
+    for (const PlyElement& element : header.elements)
+        elements.push_back({element.name, element.count});
+    EXPECT_THAT(elements, ElementsAre(std::pair("vertex", 10), std::pair("vertex", 5), std::pair("face", 8),
+                                      std::pair("Vertex", 3)));
+}
+
+TEST_F(Ply, AnswersBrokenFilesWithACode)
+{
+    const std::string coordinates = "property float x\nproperty float y\nproperty float z\n";
+    const std::string triangle =
+        "element vertex 3\n" + coordinates + "element face 1\nproperty list int int vertex_indices\n";
+    const std::string points = "0 0 0\n1 0 0\n0 1 0\n";
+    const struct
+    {
+        const char* what;
+        int code;
+        std::string header, data;
+    } cases[] = {
+        {"sound", 0, triangle, points + "3 0 1 2"},
+        {"no format", 2, "format ascii 2.0\n" + triangle, points + "3 0 1 2"},
+        {"unknown type", 2, "element vertex 3\nproperty half x\n", points},
+        {"endless header", 2, "comment " + std::string(2 << 20, 'x') + "\n", ""},
+        {"too many vertices", 7, "element vertex 4000000000\n" + coordinates, points},
+        {"far too many vertices", 7, "element vertex 99999999999999999999999\n" + coordinates, points},
+        {"vertices without data", 3, "element vertex 2000000000\n" + coordinates, ""},
+        {"many entries of nothing", 0, "element none 2000000000\n" + triangle, points + "3 0 1 2\n"},
+        {"cut off between lines", 3, triangle, "0 0 0\n1 0 0\n\n\n\n\n\n\n\n\n\n\n\n\n\n\n\n"},
+        {"cut off within a line", 3, triangle, points + "3 0 1"},
+        {"negative list length", 6, triangle, points + "-1 0 1 2\n"},
+        {"too large a list length", 3, triangle, points + "2147483647 0 1 2\n"},
+        {"no z", 4, "element vertex 3\nproperty float x\nproperty float y\n", points},
+        {"no corners", 4, "element vertex 3\n" + coordinates + "element face 1\nproperty int vertex_indices\n",
+         points + "3"},
+        {"index too high", 5, triangle, points + "3 0 1 3\n"},
+        {"negative index", 5, triangle, points + "3 0 1 -1\n"},
+        {"index with a fraction", 6, triangle, points + "3 0 1 1.5\n"},
+        {"not a number", 6, triangle, "0 0 0\n1 nan 0\n0 1 0\n3 0 1 2\n"},
+        {"infinite", 6, triangle, "0 0 0\n1 inf 0\n0 1 0\n3 0 1 2\n"},
+        {"beyond all numbers", 6, triangle, "0 0 0\n1 1e999 0\n0 1 0\n3 0 1 2\n"},
+        {"a word", 6, triangle, "0 0 0\n1 zero 0\n0 1 0\n3 0 1 2\n"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        writeText(c.header, c.data);
+        EXPECT_EQ(read(), c.code);
+        EXPECT_EQ(m_Mesh.vn, c.code ? 0 : 3);
+        EXPECT_EQ(m_Mesh.vert.size(), c.code ? 0u : 3u);
+        EXPECT_EQ(m_Mesh.fn, c.code ? 0 : 1);
+    }
+
+    const std::string binary =
+        "ply\nformat binary_little_endian 1.0\n" + triangle + "end_header\n" + std::string(36, 0);
+    for (const auto& [length, code] : {std::pair("\xff\xff\xff\xff", 6), std::pair("\xff\xff\xff\x7f", 3)}) {
+        write(binary + length + std::string(12, 0));
+        EXPECT_EQ(read(), code);
+    }
+
+    write("solid of another kind\n");
+    EXPECT_EQ(read(), 2);
+    EXPECT_EQ(readPlyHeader(m_Path.c_str()).error, 2);
+    EXPECT_EQ(readPlyHeader((m_Path + "x").c_str()).error, 1);
+    EXPECT_EQ(readPly(m_Mesh, m_Folder.c_str(), m_Mask, {}), 1);
+    EXPECT_STREQ(plyErrorText(1), "Can't open file");
+    EXPECT_STREQ(plyErrorText(8), "Can't write file");
+    EXPECT_STREQ(plyErrorText(9), "Unknown error");
+    EXPECT_STREQ(plyErrorText(-1), "Unknown error");
+}
+
+TEST_F(Ply, TellsItsProgressAndStops)
+{
+    ASSERT_EQ(writePly(shapes::sheet(1000), m_Path.c_str()), 0);
+    std::vector<int> percentages;
+    std::vector<std::string> texts;
+    ASSERT_EQ(read([&](int percent, const char* text) {
+                  percentages.push_back(percent);
+                  if (texts.empty() || texts.back() != text)
+                      texts.push_back(text);
+                  return true;
+              }),
+              0);
+    EXPECT_EQ(m_Mesh.fn, 2 * 999 * 999);
+    EXPECT_GT(percentages.size(), 5u);
+    EXPECT_EQ(percentages.front(), 0);
+    EXPECT_EQ(percentages.back(), 100);
+    EXPECT_TRUE(std::is_sorted(percentages.begin(), percentages.end()));
+    EXPECT_THAT(texts, ElementsAre("Reading vertices", "Reading faces"));
+
+    for (const int last : {0, 30, 60, 100}) {
+        EXPECT_EQ(read([&](int percent, const char*) { return percent < last; }), -1) << last;
+        EXPECT_TRUE(m_Mesh.vert.empty() && m_Mesh.face.empty() && m_Mesh.vn == 0 && m_Mesh.fn == 0);
+    }
+}
+
+TEST_F(Ply, WritesTheLiveElements)
+{
+    const CMeshO triangle = shapes::mesh({{0, 0, 0}, {1, 0, 0}, {0, 1, 0}}, {{0, 1, 2}});
+    ASSERT_EQ(writePly(triangle, m_Path.c_str()), 0);
+    const std::string header = "ply\nformat binary_little_endian 1.0\ncomment VCGLIB generated\nelement vertex 3\n"
+                               "property float x\nproperty float y\nproperty float z\n"
+                               "property uchar red\nproperty uchar green\nproperty uchar blue\nproperty uchar alpha\n"
+                               "element face 1\nproperty list uchar int vertex_indices\nend_header\n";
+    Data data("binary_little_endian");
+    for (const Point& p : shapes::points(triangle)) {
+        data.add<float>(p[0]).add<float>(p[1]).add<float>(p[2]);
+        data.add<std::int32_t>(-1);
+    }
+    data.add<std::uint8_t>(3).add<std::int32_t>(0).add<std::int32_t>(1).add<std::int32_t>(2);
+    EXPECT_EQ(content(m_Path), header + data.text());
+
+    CMeshO box = shapes::mesh(shapes::BoxPoints, shapes::boxTriangles());
+    ASSERT_EQ(writePly(box, m_Path.c_str()), 0);
+    EXPECT_EQ(std::filesystem::file_size(m_Path), 560u);
+    box.enable(CMeshO::FaceColor);
+    box.faceColor(11) = {1, 2, 3, 4};
+    ASSERT_EQ(writePly(box, m_Path.c_str()), 0);
+    EXPECT_EQ(std::filesystem::file_size(m_Path), 689u);
+
+    box.addVertices(1);
+    box.vert[0].setFlags(scene::VertexFlag::Deleted); // the others move up
+    for (int i = 0; i < 12; ++i) {
+        const Triangle corners = shapes::cornersOf(box, box.face[i]);
+        if (std::count(corners.begin(), corners.end(), 0))
+            box.face[i].setFlags(scene::FaceFlag::Deleted);
+    }
+    ASSERT_EQ(writePly(box, m_Path.c_str()), 0);
+    m_Mesh.enable(CMeshO::FaceColor);
+    ASSERT_EQ(read(), 0);
+    EXPECT_EQ(m_Mask, 0x104);
+    EXPECT_EQ(m_Mesh.vn, 8);
+    EXPECT_EQ(m_Mesh.vert[0].P(), shapes::BoxPoints[1]);
+    EXPECT_EQ(shapes::cornersOf(m_Mesh, m_Mesh.face[0]), (Triangle{3, 4, 5}));
+}
+
+TEST_F(Ply, KeepsTheOldFileWhenWritingFails)
+{
+    const CMeshO box = shapes::mesh(shapes::BoxPoints, shapes::boxTriangles());
+    EXPECT_EQ(writePly(box, (m_Folder + "/none/mesh.ply").c_str()), 1);
+    EXPECT_EQ(writePly(box, m_Folder.c_str()), 1);
+
+    write("older");
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit limited{300, before.rlim_max};
+    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &limited);
+    const int code = writePly(box, m_Path.c_str());
+    setrlimit(RLIMIT_FSIZE, &before);
+    std::signal(SIGXFSZ, handler);
+    EXPECT_EQ(code, 8);
+    EXPECT_EQ(content(m_Path), "older");
+    EXPECT_FALSE(std::filesystem::exists(m_Path + ".part"));
+}
+
+} // namespace
+} // namespace zeb::mesh
