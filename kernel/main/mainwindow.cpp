@@ -64,7 +64,11 @@ MainWindow::MainWindow()
     createWindowMenu();
 }
 
-MainWindow::~MainWindow() = default;
+MainWindow::~MainWindow()
+{
+    // Panels report their end to members of this class.
+    qDeleteAll(findChildren<QDockWidget*>(QString(), Qt::FindDirectChildrenOnly));
+}
 
 void MainWindow::setProjectName(const QString& name)
 {
