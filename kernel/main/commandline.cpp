@@ -8,7 +8,6 @@
 #include <QFileInfo>
 
 #include <algorithm>
-#include <cstring>
 
 namespace zeb::main {
 
@@ -29,9 +28,11 @@ QString loadingCommand(const QString& file)
 
 void CommandLine::choosePlatform(int argc, char** argv)
 {
-    const bool isBatch = std::any_of(argv, argv + argc, [](const char* text) { return !std::strcmp(text, "--batch"); });
-    const bool hasDisplay = qEnvironmentVariableIsSet("DISPLAY") || qEnvironmentVariableIsSet("WAYLAND_DISPLAY");
-    if (isBatch && !hasDisplay && !qEnvironmentVariableIsSet("QT_QPA_PLATFORM"))
+    const QStringList windowless{"--batch", "-h", "--help", "-v", "--version"};
+    const bool needsNoWindow =
+        std::any_of(argv, argv + argc, [&](const char* text) { return windowless.contains(text); });
+    const auto isUnset = [](const char* variable) { return qEnvironmentVariableIsEmpty(variable); };
+    if (needsNoWindow && isUnset("DISPLAY") && isUnset("WAYLAND_DISPLAY") && isUnset("QT_QPA_PLATFORM"))
         qputenv("QT_QPA_PLATFORM", "offscreen");
 }
 
