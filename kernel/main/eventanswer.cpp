@@ -1,0 +1,48 @@
+#include "kernel/main/eventanswer.h"
+
+#include "kernel/main/command.h"
+#include "kernel/main/commandprocessor.h"
+#include "kernel/main/event.h"
+#include "kernel/main/future.h"
+#include "kernel/main/overseer.h"
+#include "kernel/util/zobserver.h"
+
+namespace zeb::main {
+
+namespace {
+
+/// Lives on the heap until the command ends: the waiter may go on before update() has returned.
+class ReleasingObserver : public zeb::util::ZObserver
+{
+public:
+    ReleasingObserver(const Event* event, bool* succeeded)
+        : mp_Event(event)
+        , mp_Succeeded(succeeded)
+    {
+    }
+
+    void update(void* state, void* observed) override
+    {
+        static_cast<Future*>(observed)->detachObserver(this);
+        *mp_Succeeded = *static_cast<unsigned int*>(state) & Future::Finished;
+        mp_Event->release();
+        delete this;
+    }
+
+private:
+    const Event* mp_Event;
+    bool* mp_Succeeded;
+};
+
+} // namespace
+
+bool answerEvent(const Event* event, Command* command)
+{
+    bool succeeded = false;
+    command->getFuture()->attachObserver(new ReleasingObserver(event, &succeeded));
+    Overseer::getCommandProcessor()->processCommand(command, command->getExecutionMode());
+    event->wait();
+    return succeeded;
+}
+
+} // namespace zeb::main

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "kernel/main/parameter.h"
+#include "kernel/main/parameterset.h"
+#include "kernel/main/typesolver.h"
+
+namespace zeb::main {
+
+/// Copies parameter n of a set into value, converted when the types differ. False, and the value
+/// keeps what it had, when there is no such parameter, when it is unset and when it does not convert.
+template <class T>
+bool readParameter(const ParameterSet* set, std::size_t n, T& value)
+{
+    if (!set || n >= set->getParameterList().size())
+        return false;
+    Parameter<T> parameter{QString(), QString()};
+    if (!TypeSolver::solve(&parameter, set->getParameterList()[n]) || !parameter.hasValue())
+        return false;
+    value = *parameter.template getValue<T>();
+    parameter.deleteValue();
+    return true;
+}
+
+} // namespace zeb::main
