@@ -6,7 +6,7 @@
 
 namespace zeb::main {
 
-/// Offers the names of the scene's elements, sorted.
+/// Offers the names of the scene's elements, sorted. Application thread.
 class SceneElementParameterPanelFactory : public ParameterPanelFactory
 {
 public:
@@ -14,7 +14,7 @@ public:
     explicit SceneElementParameterPanelFactory(const QStringList& types);
     explicit SceneElementParameterPanelFactory(const QString& type);
 
-    /// Takes the names from the scene. Any thread.
+    /// Takes the names from the scene.
     void updateList();
     ParameterPanel* createPanel(AbstractParameter* parameter) override;
 

@@ -1,0 +1,42 @@
+#include "module_scene/sceneelementparameterpanelnotifier.h"
+
+#include "kernel/main/eventmanager.h"
+#include "kernel/util/workerdelegate.h"
+#include "module_scene/sceneelementparameterpanelfactory.h"
+#include "module_scene/sceneevents.h"
+
+#include <QPointer>
+
+namespace zeb::main {
+
+SceneElementParameterPanelNotifier::SceneElementParameterPanelNotifier(SceneElementParameterPanelFactory* factory)
+    : Notifier(factory)
+    , mp_SceneFactory(factory)
+{
+    for (const unsigned long event :
+         {events::SCENE_ELEMENT_ADDED, events::SCENE_ELEMENT_REMOVED, events::SCENE_ELEMENT_RENAMED})
+        EventManager::registerEventFunction(
+            event, new EventManager::Function([this](const Event* event) { elementsChanged(event); }), this, nullptr);
+}
+
+SceneElementParameterPanelNotifier::~SceneElementParameterPanelNotifier()
+{
+    EventManager::unregisterAllEventFunctionsOf(this);
+}
+
+void SceneElementParameterPanelNotifier::elementsChanged(const Event*)
+{
+    notify();
+}
+
+void SceneElementParameterPanelNotifier::notify()
+{
+    // Panels read the list on the application thread, so it changes only there.
+    zeb::util::postToApplicationThread([notifier = QPointer<SceneElementParameterPanelNotifier>(this)] {
+        if (notifier)
+            notifier->mp_SceneFactory->updateList();
+    });
+    update();
+}
+
+} // namespace zeb::main
