@@ -1,6 +1,7 @@
 #include "kernel/main/mainwindow.h"
 
 #include "kernel/main/commandguidescriptor.h"
+#include "kernel/main/commandinput.h"
 #include "kernel/main/commandrows.h"
 #include "kernel/main/consoleview.h"
 #include "kernel/main/overseer.h"
@@ -84,6 +85,7 @@ void MainWindow::createConsole()
     layout->setSpacing(0);
     layout->addWidget(new CommandRows);
     layout->addWidget(new ConsoleView, 1);
+    layout->addWidget(new CommandInput);
 
     mp_Console = new QDockWidget(tr("Console"), this);
     mp_Console->setObjectName("console");
