@@ -38,6 +38,14 @@ void pullToThisThread(const std::list<QObject*>& objects)
         object->moveToThread(QThread::currentThread());
 }
 
+/// To be called in a catch block.
+void logFailure(const Command& command, int level)
+{
+    zeb::log::Logger::log(level, "main/commandprocessor", __LINE__, __func__, nullptr, "Command '%s' failed: %s",
+                          command.getName().toLocal8Bit().constData(),
+                          zeb::Exception::describeCurrent().toLocal8Bit().constData());
+}
+
 QString commandString(Command* command)
 {
     const auto* run = dynamic_cast<CommandRun*>(command);
@@ -271,12 +279,13 @@ Future::State CommandProcessor::Private::executeGuarded(Command& command)
         if (!command.isAborted())
             command.execute();
         return command.isAborted() ? Future::Aborted : Future::Finished;
+    } catch (const zeb::Exception& exception) {
+        // It has logged its message itself.
+        logFailure(command, exception.getMessage().isEmpty() ? 1000 : 3000);
     } catch (...) {
-        zeb::log::Logger::log(1000, "main/commandprocessor", __LINE__, __func__, nullptr, "Command '%s' failed: %s",
-                              command.getName().toLocal8Bit().constData(),
-                              zeb::Exception::describeCurrent().toLocal8Bit().constData());
-        return Future::Failed;
+        logFailure(command, 1000);
     }
+    return Future::Failed;
 }
 
 void CommandProcessor::Private::announce(const Run& run, Future::State state)
