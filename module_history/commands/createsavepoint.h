@@ -1,0 +1,17 @@
+#pragma once
+
+#include "kernel/main/command.h"
+
+namespace zeb::commands::history {
+
+class CreateSavepoint : public zeb::main::Command
+{
+public:
+    CreateSavepoint();
+    void execute() override;
+
+    /// No types means all that are registered; without a name date and time make one.
+    static QString getCommandString(const QString& name, const QStringList& typeNames);
+};
+
+} // namespace zeb::commands::history

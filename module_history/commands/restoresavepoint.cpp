@@ -1,0 +1,69 @@
+#include "module_history/commands/restoresavepoint.h"
+
+#include "kernel/log/logger.h"
+#include "kernel/main/eventmanager.h"
+#include "kernel/main/modulefactory.h"
+#include "kernel/main/readparameter.h"
+#include "module_history/historyevents.h"
+#include "module_history/historyhandler.h"
+
+#include <QSet>
+
+using zeb::log::Logger;
+using namespace zeb::main;
+
+namespace zeb::commands::history {
+
+namespace {
+
+constexpr char Source[] = "commands/restoresavepoint";
+constexpr char Name[] = "restoresavepoint";
+
+const bool m_Registered = getFactory()->registerPrimaryCommand([]() -> Command* { return new RestoreSavepoint; });
+
+} // namespace
+
+RestoreSavepoint::RestoreSavepoint()
+    : Command(new CommandDescriptor("Restores a savepoint", Name))
+{
+    m_ExecutionMode = Own;
+    const auto name = [] { return new Parameter<QString>("name", "Name of the savepoint to restore"); };
+    ParameterSet all(0, QString());
+    all.addParameter(name());
+    ParameterSet some(1, QString());
+    some.addParameter(name());
+    some.addParameter(new Parameter<QStringList>("types", "List of types to restore"));
+    getParameterSets() = {all, some};
+}
+
+QString RestoreSavepoint::getCommandString(const QString& name, const QStringList& types)
+{
+    return types.isEmpty() ? QString("%1(%2)").arg(Name, name)
+                           : QString("%1(%2,[%3])").arg(Name, name, types.join(','));
+}
+
+void RestoreSavepoint::execute()
+{
+    const ParameterSet* const set = getSelectedParameterSet();
+    QString name;
+    QStringList types;
+    if (!readParameter(set, 0, name) || (getSelectedID() == 1 && !readParameter(set, 1, types))) {
+        Logger::log(2000, Source, __LINE__, "execute", nullptr, "Parameter failure!");
+        return;
+    }
+    updateText("Restoring savepoint.");
+    updateProcessed(-1);
+
+    const zeb::history::SavepointPtr savepoint = zeb::history::HistoryHandler::getInstance()->getSavepoint(name);
+    if (!savepoint) {
+        Logger::log(2000, Source, __LINE__, "execute", nullptr, "The savepoint with name '%s' does not exists.",
+                    qPrintable(name));
+        return;
+    }
+    const QSet<QString> chosen(types.begin(), types.end());
+    EventManager::fireEvent(
+        Event(zeb::events::SAVEPOINT_RESTORE, chosen.isEmpty() ? nullptr : &chosen, savepoint.get()));
+    Logger::log(3000, Source, __LINE__, "execute", nullptr, "Savepoint '%s' loaded", qPrintable(name));
+}
+
+} // namespace zeb::commands::history

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "kernel/main/command.h"
+
+namespace zeb::commands::history {
+
+class RestoreSavepoint : public zeb::main::Command
+{
+public:
+    RestoreSavepoint();
+    void execute() override;
+
+    /// No types means all.
+    static QString getCommandString(const QString& name, const QStringList& types);
+};
+
+} // namespace zeb::commands::history

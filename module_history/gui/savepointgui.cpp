@@ -1,0 +1,269 @@
+#include "module_history/gui/savepointgui.h"
+
+#include "kernel/gui/qflowlayout.h"
+#include "kernel/log/logger.h"
+#include "kernel/main/eventmanager.h"
+#include "kernel/main/overseer.h"
+#include "kernel/util/parameterstringanalyzer.h"
+#include "kernel/util/workerdelegate.h"
+#include "module_history/commands/deletesavepoint.h"
+#include "module_history/commands/restoresavepoint.h"
+#include "module_history/historyevents.h"
+
+#include <QHBoxLayout>
+#include <QHeaderView>
+#include <QMessageBox>
+
+using zeb::history::HistoryHandler;
+using zeb::history::Savepoint;
+using zeb::main::Event;
+using zeb::main::EventManager;
+using zeb::main::Overseer;
+
+namespace zeb::gui::history {
+
+namespace {
+
+typedef std::shared_ptr<const HistoryHandler::Type> TypePtr;
+
+enum Role { SavepointRole = Qt::UserRole + 1, SkippedRole = Qt::UserRole + 2, TypeRole = Qt::UserRole + 3 };
+
+QIcon getGreyed(const QIcon& icon)
+{
+    const QSize size = icon.actualSize(QSize(256, 256), QIcon::Normal, QIcon::Off);
+    return icon.pixmap(size, QIcon::Disabled, QIcon::Off);
+}
+
+void showType(QStandardItem* cell, const TypePtr& type, bool skipped)
+{
+    cell->setData(skipped, SkippedRole);
+    cell->setIcon(skipped ? getGreyed(type->getIcon()) : type->getIcon());
+    cell->setToolTip(type->getName() +
+                     (skipped ? SavepointGUI::tr(", click to enable") : SavepointGUI::tr(", click to disable")));
+}
+
+} // namespace
+
+SavepointGUI::SavepointGUI(QWidget* parent, Qt::WindowFlags flags)
+    : QWidget(parent, flags)
+    , m_Model(new QStandardItemModel(this))
+{
+    buildForm();
+    addTypes();
+
+    connect(mp_New, &QPushButton::clicked, this, [this] { createSavepoint(); });
+    connect(mp_Restore, &QPushButton::clicked, this, [this] { restoreSavepoint(); });
+    connect(mp_Delete, &QPushButton::clicked, this, [this] { deleteSavepoint(); });
+    connect(mp_Tree, &QTreeView::activated, this, [this](const QModelIndex& index) { restoreSavepoint(index); });
+    connect(mp_Tree, &QTreeView::clicked, this, &SavepointGUI::toggleRestoreType);
+    connect(m_Model, &QStandardItemModel::itemChanged, this, &SavepointGUI::itemChanged);
+
+    const auto listen = [this](unsigned long id, void (SavepointGUI::*member)(const Event*)) {
+        EventManager::registerEventFunction(id, new EventManager::Function(boost::bind(member, this, _1)), this,
+                                            nullptr);
+    };
+    listen(zeb::events::SAVEPOINT_NEW, &SavepointGUI::savepointAdded);
+    listen(zeb::events::SAVEPOINT_REMOVE, &SavepointGUI::savepointRemoved);
+    fillTree();
+}
+
+SavepointGUI::~SavepointGUI()
+{
+    EventManager::unregisterAllEventFunctionsOf(this);
+}
+
+void SavepointGUI::buildForm()
+{
+    setObjectName("SavepointGUI");
+    setWindowTitle(tr("Savepoints"));
+    resize(360, 501);
+
+    mp_Tree = new QTreeView;
+    mp_Tree->setObjectName("tree");
+    mp_Tree->setEditTriggers(QAbstractItemView::EditKeyPressed);
+    mp_Tree->setRootIsDecorated(false);
+    mp_Tree->setModel(m_Model);
+
+    const auto addButton = [](const char* name, const QString& text, QLayout* layout) {
+        auto* const button = new QPushButton(text);
+        button->setObjectName(name);
+        layout->addWidget(button);
+        return button;
+    };
+    auto* const actions = new QHBoxLayout;
+    mp_Delete = addButton("btnDelete", tr("Delete"), actions);
+    mp_Restore = addButton("btnRestore", tr("Restore"), actions);
+    auto* const creation = new QHBoxLayout;
+    mp_New = addButton("btnSavepoint", tr("New"), creation);
+    enableButtons(false);
+
+    auto* const main = new QVBoxLayout(this);
+    main->addWidget(mp_Tree);
+    main->addLayout(actions);
+    main->addLayout(creation);
+    setTabOrder(mp_Tree, mp_New);
+}
+
+void SavepointGUI::addTypes()
+{
+    const HistoryHandler::Types types = HistoryHandler::getInstance()->getRegisteredTypes();
+    m_NameColumn = static_cast<int>(types.size());
+    m_Model->setColumnCount(m_NameColumn + 1);
+    auto* const boxes = new zeb::gui::QFlowLayout;
+    static_cast<QVBoxLayout*>(layout())->insertLayout(2, boxes);
+
+    for (const auto& [typeName, type] : types) {
+        const int column = m_TypeColumns.size();
+        m_TypeColumns[typeName] = column;
+
+        auto* const box = new QCheckBox(type->getName());
+        box->setChecked(true);
+        box->setIcon(type->getIcon());
+        box->setProperty("typeName", typeName);
+        boxes->addWidget(box);
+        m_TypeCheckBoxes << box;
+
+        auto* const header = new QStandardItem;
+        header->setIcon(type->getIcon());
+        header->setToolTip(type->getName());
+        m_Model->setHorizontalHeaderItem(column, header);
+        mp_Tree->header()->setSectionResizeMode(column, QHeaderView::ResizeToContents);
+    }
+    m_Model->setHorizontalHeaderItem(m_NameColumn, new QStandardItem(tr("Name")));
+}
+
+void SavepointGUI::fillTree()
+{
+    for (const zeb::history::SavepointPtr& savepoint : HistoryHandler::getInstance()->getSavepoints())
+        addSavepoint(savepoint.get());
+}
+
+void SavepointGUI::addSavepoint(Savepoint* savepoint)
+{
+    QList<QStandardItem*> cells;
+    for (int column = 0; column <= m_NameColumn; ++column) {
+        cells << new QStandardItem;
+        cells.last()->setFlags(Qt::ItemIsSelectable | Qt::ItemIsEnabled);
+    }
+    cells[m_NameColumn]->setFlags(Qt::ItemIsSelectable | Qt::ItemIsEnabled | Qt::ItemIsEditable);
+    cells[m_NameColumn]->setText(savepoint->getName());
+    cells[m_NameColumn]->setData(QVariant::fromValue(savepoint), SavepointRole);
+
+    const HistoryHandler::Types types = HistoryHandler::getInstance()->getRegisteredTypes();
+    for (const QString& typeName : savepoint->getTypes()) {
+        const auto type = types.find(typeName);
+        if (type == types.end()) {
+            zeb::log::Logger::log(2000, "gui/savepointgui", __LINE__, "addSavepoint", nullptr,
+                                  "Type %s is not registered.", qPrintable(typeName));
+            continue;
+        }
+        // A type that came after the columns were made has none.
+        if (!m_TypeColumns.contains(typeName))
+            continue;
+        QStandardItem* const cell = cells[m_TypeColumns[typeName]];
+        cell->setData(QVariant::fromValue(type->second), TypeRole);
+        showType(cell, type->second, false);
+    }
+    m_Model->appendRow(cells);
+}
+
+void SavepointGUI::savepointAdded(const Event* event)
+{
+    zeb::util::runOnApplicationThread([&] { addSavepoint(static_cast<Savepoint*>(event->getData())); });
+}
+
+void SavepointGUI::savepointRemoved(const Event* event)
+{
+    zeb::util::runOnApplicationThread([&] { removeRow(static_cast<Savepoint*>(event->getData())); });
+}
+
+void SavepointGUI::removeRow(Savepoint* savepoint)
+{
+    for (int row = 0; row < m_Model->rowCount(); ++row) {
+        if (getSavepoint(row) == savepoint) {
+            m_Model->removeRow(row);
+            return;
+        }
+    }
+}
+
+void SavepointGUI::createSavepoint()
+{
+    QStringList typeNames;
+    for (const QCheckBox* box : m_TypeCheckBoxes)
+        if (box->isChecked())
+            typeNames << box->property("typeName").toString();
+    HistoryHandler::getInstance()->executeCreateSavepoint(QString(), typeNames, nullptr);
+}
+
+void SavepointGUI::restoreSavepoint()
+{
+    enableButtons(mp_Tree->currentIndex().isValid());
+    restoreSavepoint(mp_Tree->currentIndex());
+}
+
+void SavepointGUI::deleteSavepoint()
+{
+    enableButtons(mp_Tree->currentIndex().isValid());
+    deleteSavepoint(mp_Tree->currentIndex());
+}
+
+void SavepointGUI::restoreSavepoint(const QModelIndex& index)
+{
+    const Savepoint* const savepoint = index.isValid() ? getSavepoint(index.row()) : nullptr;
+    if (!savepoint)
+        return;
+    QStringList types;
+    for (int column = 0; column < m_NameColumn; ++column) {
+        const QStandardItem* const cell = m_Model->item(index.row(), column);
+        const TypePtr type = cell->data(TypeRole).value<TypePtr>();
+        if (type && !cell->data(SkippedRole).toBool())
+            types << type->getTypeName();
+    }
+    Overseer::executeNativeCommand(zeb::commands::history::RestoreSavepoint::getCommandString(
+        zeb::util::quoteArgument(savepoint->getName()), types));
+}
+
+void SavepointGUI::deleteSavepoint(const QModelIndex& index)
+{
+    const Savepoint* const savepoint = index.isValid() ? getSavepoint(index.row()) : nullptr;
+    if (!savepoint)
+        return;
+    if (zebSettings()->value("settings/minorsecurityquestions", 1).toBool() &&
+        QMessageBox::question(this, tr("Delete Savepoint"),
+                              tr("Are you sure you want to delete the selected savepoint?"),
+                              QMessageBox::Yes | QMessageBox::No, QMessageBox::NoButton) == QMessageBox::No)
+        return;
+    Overseer::executeNativeCommand(
+        zeb::commands::history::DeleteSavepoint::getCommandString(zeb::util::quoteArgument(savepoint->getName())));
+}
+
+void SavepointGUI::toggleRestoreType(const QModelIndex& index)
+{
+    enableButtons(index.isValid());
+    if (!index.isValid())
+        return;
+    QStandardItem* const cell = m_Model->itemFromIndex(index);
+    if (const TypePtr type = cell->data(TypeRole).value<TypePtr>())
+        showType(cell, type, !cell->data(SkippedRole).toBool());
+}
+
+void SavepointGUI::itemChanged(QStandardItem* item)
+{
+    Savepoint* const savepoint = item->data(SavepointRole).value<Savepoint*>();
+    if (savepoint && item->column() == m_NameColumn)
+        savepoint->setName(item->text());
+}
+
+void SavepointGUI::enableButtons(bool enable)
+{
+    mp_Restore->setEnabled(enable);
+    mp_Delete->setEnabled(enable);
+}
+
+Savepoint* SavepointGUI::getSavepoint(int row) const
+{
+    return m_Model->item(row, m_NameColumn)->data(SavepointRole).value<Savepoint*>();
+}
+
+} // namespace zeb::gui::history

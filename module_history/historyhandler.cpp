@@ -1,0 +1,237 @@
+#include "module_history/historyhandler.h"
+
+#include "kernel/log/logger.h"
+#include "kernel/main/command.h"
+#include "kernel/main/commandprocessor.h"
+#include "kernel/main/eventanswer.h"
+#include "kernel/main/eventmanager.h"
+#include "kernel/main/future.h"
+#include "kernel/main/overseer.h"
+#include "kernel/main/simplecommandinterpreter.h"
+#include "kernel/util/zobserver.h"
+#include "module_history/commands/createsavepoint.h"
+#include "module_history/commands/load.h"
+#include "module_history/commands/save.h"
+#include "module_history/historyevents.h"
+
+#include <QApplication>
+#include <QEventLoop>
+
+#include <algorithm>
+
+using zeb::events::EventHandler;
+using zeb::log::Logger;
+using namespace zeb::main;
+
+namespace zeb::history {
+
+namespace {
+
+constexpr char Source[] = "historyhandler";
+
+const unsigned long PROJECT_SAVING = EventHandler::addEvent("Project", "PROJECT_SAVING");
+const unsigned long PROJECT_OPENED = EventHandler::addEvent("Project", "PROJECT_OPENED");
+const unsigned long PROJECT_LOADING = EventHandler::addEvent("Project", "PROJECT_LOADING");
+const unsigned long PROJECT_NEW = EventHandler::addEvent("Project", "PROJECT_NEW");
+
+zeb::io::ZTarFile* getArchive(const Event* event)
+{
+    return static_cast<zeb::io::ZTarFile*>(event->getData());
+}
+
+} // namespace
+
+/// Ends an event loop with the command. The end is posted, so that one that comes before the loop
+/// runs is not missed.
+class HistoryHandler::CreateSavepointCommandObserver : public zeb::util::ZObserver
+{
+public:
+    explicit CreateSavepointCommandObserver(QEventLoop* loop)
+        : mp_Loop(loop)
+    {
+    }
+
+    void update(void*, void* observed) override
+    {
+        static_cast<Future*>(observed)->detachObserver(this);
+        QMetaObject::invokeMethod(mp_Loop, "quit", Qt::QueuedConnection);
+    }
+
+private:
+    QEventLoop* mp_Loop;
+};
+
+HistoryHandler::Type::Type(const QString& typeName, CollectFunction* function, const QString& name, const QIcon& icon)
+    : m_TypeName(typeName)
+    , mp_Function(function)
+    , m_Name(name.isEmpty() ? typeName : name)
+    , m_Icon(icon)
+{
+}
+
+QIcon HistoryHandler::Type::getIcon() const
+{
+    return m_Icon.isNull() ? QApplication::windowIcon() : m_Icon;
+}
+
+HistoryHandler* HistoryHandler::mp_This = nullptr;
+
+HistoryHandler* HistoryHandler::getInstance()
+{
+    static std::once_flag created;
+    std::call_once(created, [] { mp_This = new HistoryHandler; });
+    return mp_This;
+}
+
+HistoryHandler::HistoryHandler()
+{
+    if (!EventManager::isEventTypeRegistered(PROJECT_SAVING)) {
+        Logger::log(2000, Source, __LINE__, "HistoryHandler", nullptr, "module_project could not be found.");
+        return;
+    }
+    const auto listen = [this](unsigned long id, void (HistoryHandler::*member)(const Event*)) {
+        EventManager::registerEventFunction(id, new EventManager::Function(boost::bind(member, this, _1)), this,
+                                            nullptr);
+    };
+    listen(PROJECT_SAVING, &HistoryHandler::projectSave);
+    listen(PROJECT_OPENED, &HistoryHandler::projectOpened);
+    listen(PROJECT_LOADING, &HistoryHandler::projectLoading);
+    listen(PROJECT_NEW, &HistoryHandler::projectNew);
+}
+
+HistoryHandler::~HistoryHandler()
+{
+    EventManager::unregisterAllEventFunctionsOf(this);
+    clearSavepoints();
+    mp_This = nullptr;
+}
+
+void HistoryHandler::registerType(const QString& typeName, CollectFunction* function, const QString& name,
+                                  const QIcon& icon)
+{
+    const auto type = std::make_shared<const Type>(typeName, function, name, icon);
+    std::lock_guard lock(m_Mutex);
+    if (!m_RegisteredTypes.emplace(typeName, type).second)
+        Logger::log(0, Source, __LINE__, "registerType", nullptr, "Type %s is already registered!",
+                    qPrintable(typeName));
+}
+
+void HistoryHandler::unregisterType(const QString& typeName)
+{
+    std::lock_guard lock(m_Mutex);
+    m_RegisteredTypes.erase(typeName);
+}
+
+HistoryHandler::Types HistoryHandler::getRegisteredTypes() const
+{
+    std::lock_guard lock(m_Mutex);
+    return m_RegisteredTypes;
+}
+
+std::deque<SavepointPtr> HistoryHandler::getSavepoints() const
+{
+    std::lock_guard lock(m_Mutex);
+    return m_Savepoints;
+}
+
+SavepointPtr HistoryHandler::getSavepoint(const QString& name) const
+{
+    for (const SavepointPtr& savepoint : getSavepoints())
+        if (savepoint->getName() == name)
+            return savepoint;
+    return nullptr;
+}
+
+void HistoryHandler::addSavepoint(const SavepointPtr& savepoint)
+{
+    if (savepoint->getCount() == 0) {
+        Logger::log(4000, Source, __LINE__, "addSavepoint", nullptr, "Savepoint does not contain any data - ignoring.");
+        return;
+    }
+    {
+        std::lock_guard lock(m_Mutex);
+        m_Savepoints.push_back(savepoint);
+    }
+    EventManager::fireEvent(Event(zeb::events::SAVEPOINT_NEW, savepoint.get(), nullptr));
+}
+
+void HistoryHandler::removeSavepoint(const SavepointPtr& savepoint)
+{
+    const SavepointPtr kept = savepoint;
+    {
+        std::lock_guard lock(m_Mutex);
+        const auto found = std::find(m_Savepoints.begin(), m_Savepoints.end(), kept);
+        if (found == m_Savepoints.end())
+            return;
+        m_Savepoints.erase(found);
+    }
+    EventManager::fireEvent(Event(zeb::events::SAVEPOINT_REMOVE, kept.get(), nullptr));
+}
+
+bool HistoryHandler::deleteSavepoint(const QString& name)
+{
+    const SavepointPtr savepoint = getSavepoint(name);
+    if (!savepoint)
+        return false;
+    removeSavepoint(savepoint);
+    return true;
+}
+
+/// Whoever restores or stores a savepoint at this moment keeps it alive until he is done.
+void HistoryHandler::clearSavepoints()
+{
+    std::deque<SavepointPtr> removed;
+    {
+        std::lock_guard lock(m_Mutex);
+        removed.swap(m_Savepoints);
+    }
+    for (const SavepointPtr& savepoint : removed)
+        EventManager::fireEvent(Event(zeb::events::SAVEPOINT_REMOVE, savepoint.get(), nullptr));
+}
+
+void HistoryHandler::executeCreateSavepoint(const QString& name, const QStringList& typeNames,
+                                            zeb::util::ZObserver* observer)
+{
+    const QString text = zeb::commands::history::CreateSavepoint::getCommandString(name, typeNames);
+    bool known = false;
+    bool refused = false;
+    const std::unique_ptr<Command> command(SimpleCommandInterpreter().interpretCommand(text, known, refused));
+    if (!command || !known || refused) {
+        Logger::log(1000, Source, __LINE__, "executeCreateSavepoint", nullptr, "Could not interpret command %s",
+                    qPrintable(text));
+        return;
+    }
+
+    QEventLoop loop;
+    CreateSavepointCommandObserver ending(&loop);
+    Future* const future = command->getFuture();
+    future->setWait(true, 16);
+    future->attachObserver(&ending);
+    if (observer)
+        future->attachObserver(observer);
+    Overseer::getCommandProcessor()->processCommand(command.get(), Command::Own);
+    loop.exec();
+    future->wait();
+}
+
+void HistoryHandler::projectSave(const Event* event)
+{
+    answerEvent(event, new zeb::commands::history::Save(getArchive(event), this));
+}
+
+void HistoryHandler::projectLoading(const Event* event)
+{
+    answerEvent(event, new zeb::commands::history::Load(getArchive(event)));
+}
+
+void HistoryHandler::projectOpened(const Event*)
+{
+    clearSavepoints();
+}
+
+void HistoryHandler::projectNew(const Event*)
+{
+    clearSavepoints();
+}
+
+} // namespace zeb::history

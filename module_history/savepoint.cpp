@@ -1,0 +1,93 @@
+#include "module_history/savepoint.h"
+
+#include <QDateTime>
+
+namespace zeb::history {
+
+namespace {
+
+constexpr qint32 RecordVersion = 1;
+
+} // namespace
+
+Savepoint::Data::Data(const QString& type, const QByteArray& data)
+    : m_Type(type)
+    , m_Data(data)
+{
+}
+
+Savepoint::Savepoint(const QString& name)
+    : m_Name(name.isEmpty() ? QString("Savepoint %1").arg(QDateTime::currentDateTime().toString(Qt::TextDate)) : name)
+{
+}
+
+Savepoint::~Savepoint() = default;
+
+QString Savepoint::getName() const
+{
+    std::lock_guard lock(m_NameMutex);
+    return m_Name;
+}
+
+void Savepoint::setName(const QString& name)
+{
+    std::lock_guard lock(m_NameMutex);
+    m_Name = name;
+}
+
+int Savepoint::getCount() const
+{
+    return static_cast<int>(m_Data.size());
+}
+
+QStringList Savepoint::getTypes() const
+{
+    QStringList types;
+    for (const auto& [type, data] : m_Data)
+        types << type;
+    return types;
+}
+
+QByteArray Savepoint::getData(const QString& type) const
+{
+    const auto found = m_Data.find(type);
+    return found == m_Data.end() ? QByteArray() : found->second->getData();
+}
+
+void Savepoint::addData(const QString& type, const QByteArray& data)
+{
+    addData(new Data(type, data));
+}
+
+void Savepoint::addData(Data* data)
+{
+    m_Data[data->getType()].reset(data);
+}
+
+void Savepoint::save(QDataStream& stream) const
+{
+    stream << RecordVersion << getName() << static_cast<qint32>(m_Data.size());
+    for (const auto& [type, data] : m_Data)
+        stream << type << data->getData();
+}
+
+Savepoint* Savepoint::load(QDataStream& stream)
+{
+    qint32 version = 0;
+    stream >> version;
+    if (version != RecordVersion)
+        return nullptr;
+    QString name;
+    quint32 count = 0;
+    stream >> name >> count;
+    auto savepoint = std::make_unique<Savepoint>(name);
+    for (quint32 i = 0; i < count && stream.status() == QDataStream::Ok; ++i) {
+        QString type;
+        QByteArray data;
+        stream >> type >> data;
+        savepoint->addData(type, data);
+    }
+    return stream.status() == QDataStream::Ok ? savepoint.release() : nullptr;
+}
+
+} // namespace zeb::history

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "kernel/util/zmemorymanaged.h"
+#include "kernel/util/zpointer.h"
+
+#include <QByteArray>
+#include <QDataStream>
+#include <QMetaType>
+#include <QStringList>
+
+#include <map>
+#include <memory>
+#include <mutex>
+
+namespace zeb::history {
+
+/// A named set of byte blocks, one for each type of state that was saved. Filled by one thread,
+/// then only read; just the name may change, at any time.
+class Savepoint : public zeb::util::ZMemoryManaged<Savepoint>
+{
+public:
+    class Data
+    {
+    public:
+        Data(const QString& type, const QByteArray& data);
+
+        QString getType() const { return m_Type; }
+        QByteArray getData() const { return m_Data; }
+
+    private:
+        QString m_Type;
+        QByteArray m_Data;
+    };
+
+    /// An empty name is replaced by one made of date and time.
+    explicit Savepoint(const QString& name);
+    ~Savepoint() override;
+
+    QString getName() const;
+    void setName(const QString& name);
+
+    int getCount() const;
+    QStringList getTypes() const;
+    /// Null when the savepoint holds nothing of this type.
+    QByteArray getData(const QString& type) const;
+    /// Replaces the block of the same type.
+    void addData(const QString& type, const QByteArray& data);
+    /// Takes the block.
+    void addData(Data* data);
+
+    void save(QDataStream& stream) const;
+    /// Null for an unknown version and for a record that is cut off or damaged.
+    static Savepoint* load(QDataStream& stream);
+
+private:
+    mutable std::mutex m_NameMutex;
+    QString m_Name;
+    std::map<QString, std::unique_ptr<Data>> m_Data;
+};
+
+typedef zeb::util::ZPointer<Savepoint> SavepointPtr;
+
+} // namespace zeb::history
+
+Q_DECLARE_METATYPE(zeb::history::Savepoint*)

@@ -1,0 +1,301 @@
+#include "kernel/events/eventhandler.h"
+#include "kernel/io/ztarfile.h"
+#include "kernel/main/command.h"
+#include "kernel/main/eventmanager.h"
+#include "kernel/main/overseer.h"
+#include "module_history/gui/savepointgui.h"
+#include "module_history/historyevents.h"
+#include "module_history/historyhandler.h"
+#include "module_history/modulehistory.h"
+#include "tests/support/hostedmodules.h"
+
+#include <QBuffer>
+#include <QTest>
+
+#include <gmock/gmock.h>
+
+using namespace zeb::history;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using zeb::events::EventHandler;
+using zeb::main::Event;
+using zeb::main::EventManager;
+using zeb::main::Overseer;
+
+namespace {
+
+const auto* const g_Environment = testing::AddGlobalTestEnvironment(new zeb::test::HostedModules(
+    {[]() -> zeb::main::ModuleFactory* { return ModuleHistory::ModuleHistoryFactory::getInstance(); }}));
+
+/// Writes down every event of the group with what it names.
+class HistoryTest : public testing::Test
+{
+protected:
+    static void SetUpTestSuite()
+    {
+        EventHandler::registerEventTypes("Project");
+        addType("positions", "Positions", "here");
+        addType("Selection", QString(), "these");
+        addType("empty", "Nothing", QByteArray());
+    }
+
+    static void TearDownTestSuite()
+    {
+        for (const char* type : {"positions", "Selection", "empty"})
+            HistoryHandler::getInstance()->unregisterType(type);
+    }
+
+    static void addType(const QString& type, const QString& name, const QByteArray& data)
+    {
+        const auto collect = [=](Savepoint* savepoint) {
+            if (!data.isNull())
+                savepoint->addData(type, data);
+        };
+        HistoryHandler::getInstance()->registerType(type, new HistoryHandler::CollectFunction(collect), name, QIcon());
+    }
+
+    void SetUp() override
+    {
+        HistoryHandler::getInstance()->clearSavepoints();
+        const auto listen = [this](unsigned long id, const char* what) {
+            EventManager::registerEventFunction(id, new EventManager::Function([this, what](const Event* event) {
+                                                    auto* savepoint = static_cast<Savepoint*>(event->getData());
+                                                    m_Events << what + savepoint->getName();
+                                                }),
+                                                this, nullptr);
+        };
+        listen(zeb::events::SAVEPOINT_NEW, "+");
+        listen(zeb::events::SAVEPOINT_REMOVE, "-");
+        EventManager::registerEventFunction(
+            zeb::events::SAVEPOINT_RESTORE, new EventManager::Function([this](const Event* event) {
+                const auto* const types = static_cast<QSet<QString>*>(event->getData());
+                QStringList names = types ? QStringList(types->values()) : QStringList("all");
+                names.sort();
+                m_Events << static_cast<Savepoint*>(event->getSender())->getName() + ":" + names.join(',');
+            }),
+            this, nullptr);
+    }
+
+    void TearDown() override { EventManager::unregisterAllEventFunctionsOf(this); }
+
+    static void run(const QString& text) { Overseer::executeCommand(text, zeb::main::Command::Inline, false); }
+    static void add(const QString& name, const QString& type = "positions")
+    {
+        auto* const savepoint = new Savepoint(name);
+        savepoint->addData(type, "abc");
+        HistoryHandler::getInstance()->addSavepoint(savepoint);
+    }
+    static QStringList getNames()
+    {
+        QStringList names;
+        for (const SavepointPtr& savepoint : HistoryHandler::getInstance()->getSavepoints())
+            names << savepoint->getName();
+        return names;
+    }
+
+    QStringList m_Events;
+};
+
+TEST_F(HistoryTest, ARecordHasItsExactBytesAndComesBack)
+{
+    Savepoint savepoint("A");
+    savepoint.addData("t", "replaced");
+    savepoint.addData("t", "abc");
+    QByteArray bytes;
+    QDataStream out(&bytes, QIODevice::WriteOnly);
+    out.setVersion(12);
+    savepoint.save(out);
+    EXPECT_EQ(bytes.toHex(), "0000000100000002004100000001000000020074"
+                             "00000003616263");
+
+    const auto load = [](const QByteArray& from) {
+        QDataStream in(from);
+        in.setVersion(12);
+        return SavepointPtr(Savepoint::load(in));
+    };
+    const SavepointPtr loaded = load(bytes);
+    ASSERT_TRUE(loaded);
+    EXPECT_EQ(loaded->getName(), "A");
+    EXPECT_EQ(loaded->getTypes(), QStringList("t"));
+    EXPECT_EQ(loaded->getData("t"), "abc");
+    EXPECT_FALSE(load(bytes.chopped(1))) << "cut off";
+    EXPECT_FALSE(load(QByteArray(bytes).replace(3, 1, "\x02"))) << "unknown version";
+    EXPECT_FALSE(load(bytes.left(10) + QByteArray(4, '\xff'))) << "absurd count";
+}
+
+TEST_F(HistoryTest, CommandsCreateRestoreAndDelete)
+{
+    run("createsavepoint(A,[positions,Selection])");
+    run("createsavepoint([positions])");
+    ASSERT_EQ(getNames().size(), 2);
+    EXPECT_EQ(getNames()[0], "A");
+    EXPECT_TRUE(getNames()[1].startsWith("Savepoint "));
+    EXPECT_EQ(HistoryHandler::getInstance()->getSavepoint("A")->getTypes(), QStringList({"Selection", "positions"}));
+
+    m_Events.clear();
+    run("createsavepoint(B,[positions,unknown])");
+    run("createsavepoint(C,[empty])");
+    run("restoresavepoint(A)");
+    run("restoresavepoint(A,[positions,positions])");
+    run("restoresavepoint(B)");
+    run("deletesavepoint(A)");
+    run("deletesavepoint(A)");
+    EXPECT_EQ(m_Events, QStringList({"A:all", "A:positions", "-A"}));
+}
+
+TEST_F(HistoryTest, TheOldestOfOneNameIsMeant)
+{
+    add("A", "first");
+    add("A", "second");
+    HistoryHandler* const handler = HistoryHandler::getInstance();
+    EXPECT_EQ(handler->getSavepoint("A")->getTypes(), QStringList("first"));
+    EXPECT_TRUE(handler->deleteSavepoint("A"));
+    EXPECT_EQ(handler->getSavepoint("A")->getTypes(), QStringList("second"));
+    EXPECT_TRUE(handler->deleteSavepoint("A"));
+    EXPECT_FALSE(handler->deleteSavepoint("A"));
+}
+
+TEST_F(HistoryTest, ASavepointInUseOutlivesTheClearing)
+{
+    add("A");
+    const SavepointPtr used = HistoryHandler::getInstance()->getSavepoint("A");
+    HistoryHandler::getInstance()->clearSavepoints();
+    EXPECT_EQ(used->getData("positions"), "abc");
+    EXPECT_EQ(m_Events, QStringList({"+A", "-A"}));
+}
+
+TEST_F(HistoryTest, CreatingForAnotherModuleReturnsAfterTheEnd)
+{
+    HistoryHandler::getInstance()->executeCreateSavepoint("before (1), run", {}, nullptr);
+    EXPECT_THAT(getNames(), ElementsAre("before (1), run"));
+    HistoryHandler::getInstance()->executeCreateSavepoint("refused", {"unknown"}, nullptr);
+    EXPECT_EQ(getNames().size(), 1);
+}
+
+/// Archives in memory, handed over by the events of a project.
+class ProjectTest : public HistoryTest
+{
+protected:
+    static void fire(const char* name, zeb::io::ZTarFile* archive)
+    {
+        Event event(EventHandler::addEvent("Project", name), archive, nullptr);
+        event.enableWait();
+        EventManager::fireEvent(event);
+        event.wait();
+    }
+
+    QByteArray save()
+    {
+        QBuffer buffer;
+        zeb::io::ZTarFile archive(&buffer);
+        EXPECT_TRUE(archive.open(QIODevice::ReadWrite));
+        fire("PROJECT_SAVING", &archive);
+        EXPECT_TRUE(archive.close());
+        return buffer.data();
+    }
+
+    void load(QByteArray bytes)
+    {
+        QBuffer buffer(&bytes);
+        zeb::io::ZTarFile archive(&buffer);
+        EXPECT_TRUE(archive.open(QIODevice::ReadOnly));
+        fire("PROJECT_LOADING", &archive);
+    }
+};
+
+TEST_F(ProjectTest, KeepsSavepoints)
+{
+    add("A");
+    add("B", "Selection");
+    const QByteArray project = save();
+    fire("PROJECT_NEW", nullptr);
+    EXPECT_THAT(getNames(), IsEmpty());
+    load(project);
+    EXPECT_THAT(getNames(), ElementsAre("A", "B"));
+    EXPECT_EQ(HistoryHandler::getInstance()->getSavepoint("B")->getData("Selection"), "abc");
+}
+
+TEST_F(ProjectTest, AnEmptyListIsAnEntryOfTwelveBytes)
+{
+    QByteArray project = save();
+    QBuffer buffer(&project);
+    zeb::io::ZTarFile archive(&buffer);
+    ASSERT_TRUE(archive.open(QIODevice::ReadOnly));
+    const std::unique_ptr<QIODevice> entry(archive.getFile("history/savepoints.bin"));
+    ASSERT_TRUE(entry);
+    EXPECT_EQ(entry->readAll().toHex(), "abcd00ff0000000100000000");
+}
+
+TEST_F(ProjectTest, DamagedEntriesEndTheReading)
+{
+    const auto store = [](const QByteArray& entry) {
+        QBuffer buffer;
+        zeb::io::ZTarFile archive(&buffer);
+        EXPECT_TRUE(archive.open(QIODevice::ReadWrite));
+        QByteArray bytes = entry;
+        QBuffer content(&bytes);
+        content.open(QIODevice::ReadOnly);
+        EXPECT_TRUE(archive.addFile(&content, "history/savepoints.bin"));
+        EXPECT_TRUE(archive.close());
+        return buffer.data();
+    };
+    const QByteArray good = QByteArray::fromHex("00000001000000020041000000010000000200740000000361");
+    for (const char* head : {"abcd00fe0000000100000001", "abcd00ff0000000200000001", "abcd00ff00000001ffffffff"})
+        load(store(QByteArray::fromHex(head) + good));
+    EXPECT_THAT(getNames(), IsEmpty());
+    load(store(QByteArray::fromHex("abcd00ff00000001ffffffff") + good + "bc"));
+    EXPECT_THAT(getNames(), ElementsAre("A")) << "what is whole is kept";
+}
+
+/// The dock's content; types are Selection, empty, positions.
+class DockTest : public HistoryTest
+{
+protected:
+    template <class T>
+    T* find(const char* name)
+    {
+        return m_Dock.findChild<T*>(name);
+    }
+    QAbstractItemModel* getModel() { return find<QTreeView>("tree")->model(); }
+
+    zeb::gui::history::SavepointGUI m_Dock;
+};
+
+TEST_F(DockTest, FollowsTheListAndGreysWhatIsNotRestored)
+{
+    add("A, B");
+    ASSERT_EQ(getModel()->rowCount(), 1);
+    EXPECT_TRUE(getModel()->index(0, 0).data(Qt::DecorationRole).isNull());
+    const QModelIndex cell = getModel()->index(0, 2);
+    EXPECT_EQ(cell.data(Qt::ToolTipRole), "Positions, click to disable");
+    m_Dock.toggleRestoreType(cell);
+    EXPECT_EQ(cell.data(Qt::ToolTipRole), "Positions, click to enable");
+    m_Dock.toggleRestoreType(cell);
+    EXPECT_EQ(cell.data(Qt::ToolTipRole), "Positions, click to disable");
+
+    m_Events.clear();
+    m_Dock.restoreSavepoint(cell);
+    QTRY_COMPARE(m_Events, QStringList("A, B:positions"));
+    getModel()->setData(getModel()->index(0, 3), "renamed");
+    EXPECT_THAT(getNames(), ElementsAre("renamed"));
+    HistoryHandler::getInstance()->clearSavepoints();
+    EXPECT_EQ(getModel()->rowCount(), 0);
+}
+
+TEST_F(DockTest, ButtonsRunCommands)
+{
+    zebSettings()->setValue("settings/minorsecurityquestions", false);
+    m_Dock.findChildren<QCheckBox*>()[0]->setChecked(false);
+    QTest::mouseClick(find<QPushButton>("btnSavepoint"), Qt::LeftButton);
+    ASSERT_EQ(getModel()->rowCount(), 1);
+    EXPECT_EQ(HistoryHandler::getInstance()->getSavepoints()[0]->getTypes(), QStringList("positions"));
+
+    EXPECT_FALSE(find<QPushButton>("btnDelete")->isEnabled());
+    const QModelIndex cell = getModel()->index(0, 3);
+    find<QTreeView>("tree")->setCurrentIndex(cell);
+    m_Dock.toggleRestoreType(cell);
+    QTest::mouseClick(find<QPushButton>("btnDelete"), Qt::LeftButton);
+    QTRY_COMPARE(getModel()->rowCount(), 0);
+}
+
+} // namespace
