@@ -38,6 +38,18 @@ class CornerTable
 public:
     explicit CornerTable(const CMeshO& mesh);
 
+    /// For faces that are kept elsewhere: verticesOf(face) answers what vertexNumbers() does.
+    template <class VerticesOf>
+    CornerTable(std::size_t vertexCount, std::size_t faceCount, const VerticesOf& verticesOf)
+        : m_Begins(vertexCount + 1)
+        , m_Corners(findEnds(faceCount, verticesOf))
+    {
+        // Filled from its end, a group leaves its begin behind.
+        forEachCorner(faceCount, verticesOf, [&](std::uint32_t vertex, std::uint32_t corner) {
+            m_Corners[m_Begins[vertex].fetch_sub(1, std::memory_order_relaxed) - 1] = corner;
+        });
+    }
+
     /// visit(vertex, corners) for every vertex, also for those without corners. Each thread uses copies of `visit`, so
     /// it may keep data of its own from one call to the next.
     template <class Visit>
@@ -54,7 +66,40 @@ public:
         });
     }
 
+    /// Brings the corners of all vertices into the order that at() shows.
+    void sort()
+    {
+        forEachVertex([](std::size_t, const Corners&) {});
+    }
+
+    Corners at(std::size_t vertex) const
+    {
+        return {m_Corners.begin() + m_Begins[vertex], m_Corners.begin() + m_Begins[vertex + 1]};
+    }
+
 private:
+    template <class VerticesOf, class Visit>
+    static void forEachCorner(std::size_t faceCount, const VerticesOf& verticesOf, const Visit& visit)
+    {
+        parallel::forEach(faceCount, [&](std::size_t face) {
+            const auto vertices = verticesOf(face);
+            for (int corner = 0; vertices && corner < 3; ++corner)
+                visit((*vertices)[corner], cornerNumber(face, corner));
+        });
+    }
+
+    /// Leaves the end of each vertex's group in m_Begins; returns the number of all corners.
+    template <class VerticesOf>
+    std::uint32_t findEnds(std::size_t faceCount, const VerticesOf& verticesOf)
+    {
+        forEachCorner(faceCount, verticesOf, [&](std::uint32_t vertex, std::uint32_t) {
+            m_Begins[vertex].fetch_add(1, std::memory_order_relaxed);
+        });
+        return addUpCounts();
+    }
+
+    std::uint32_t addUpCounts();
+
     memory::Scratch<std::atomic<std::uint32_t>> m_Begins; // one more than there are vertices
     parallel::Numbers m_Corners;
 };

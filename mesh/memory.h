@@ -30,7 +30,12 @@ public:
     }
     ~Scratch() { release(m_Data, m_Size * sizeof(T)); }
     Scratch(Scratch&& other) noexcept : m_Data(std::exchange(other.m_Data, nullptr)), m_Size(other.m_Size) {}
-    Scratch& operator=(Scratch&&) = delete;
+    Scratch& operator=(Scratch&& other) noexcept
+    {
+        std::swap(m_Data, other.m_Data);
+        std::swap(m_Size, other.m_Size);
+        return *this;
+    }
 
     T& operator[](std::size_t i) { return m_Data[i]; }
     const T& operator[](std::size_t i) const { return m_Data[i]; }
