@@ -69,6 +69,14 @@ private:
     }
 };
 
+/// The smallest box around all live vertices.
+vcg::Box3<double> boxOf(const CMeshO& mesh);
+
+/// Adds the elements of the source with these numbers behind those of the target. A corner at a vertex that does not
+/// come along is left for the caller to set.
+void appendElements(CMeshO& target, const CMeshO& source, const parallel::Numbers& vertices,
+                    const parallel::Numbers& faces);
+
 /// The numbers of the face's vertices. None for a deleted face, nor for one with a corner that is no vertex of the
 /// mesh: the library passes over both.
 inline std::optional<std::array<std::uint32_t, 3>> vertexNumbers(const CMeshO& mesh, const CFaceO& face)

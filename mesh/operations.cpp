@@ -28,7 +28,7 @@ vcg::Point3<double> turned(const vcg::Matrix44<double>& matrix, const vcg::Point
 
 } // namespace
 
-void updateBox(CMeshO& mesh)
+vcg::Box3<double> boxOf(const CMeshO& mesh)
 {
     const auto boxes = parallel::collect(mesh.vert.size(), [&](std::size_t begin, std::size_t end) {
         vcg::Box3<double> box;
@@ -39,13 +39,19 @@ void updateBox(CMeshO& mesh)
         }
         return box;
     });
-    mesh.bbox = {};
+    vcg::Box3<double> result;
     for (const vcg::Box3<double>& box : boxes) {
         if (box.isEmpty())
             continue;
-        mesh.bbox.add(box.min);
-        mesh.bbox.add(box.max);
+        result.add(box.min);
+        result.add(box.max);
     }
+    return result;
+}
+
+void updateBox(CMeshO& mesh)
+{
+    mesh.bbox = boxOf(mesh);
 }
 
 void transform(CMeshO& mesh, const vcg::Matrix44<double>& matrix)
@@ -70,13 +76,18 @@ void transform(CMeshO& mesh, const vcg::Matrix44<double>& matrix)
 
 void append(CMeshO& target, const CMeshO& source)
 {
-    constexpr std::uint32_t NotCopied = VertexFlag::Visited;
-    static_assert(NotCopied == FaceFlag::OverlaySelected);
     const parallel::Numbers vertices =
         parallel::numbersWhere(source.vert.size(), [&](std::size_t i) { return !source.vert[i].isDeleted(); });
     const parallel::Numbers faces = parallel::numbersWhere(
         source.face.size(), [&](std::size_t i) { return hasLiveCorners(source, source.face[i]); });
+    appendElements(target, source, vertices, faces);
+}
 
+void appendElements(CMeshO& target, const CMeshO& source, const parallel::Numbers& vertices,
+                    const parallel::Numbers& faces)
+{
+    constexpr std::uint32_t NotCopied = VertexFlag::Visited;
+    static_assert(NotCopied == FaceFlag::OverlaySelected);
     Internals::clearAdjacency(target);
     const std::size_t firstVertex = target.vert.size();
     const std::size_t firstFace = target.face.size();
