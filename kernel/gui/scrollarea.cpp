@@ -11,10 +11,8 @@ ScrollArea::ScrollArea(QWidget* parent)
     : QScrollArea(parent)
 {
     auto* const content = new QWidget;
-    auto* const rows = new QVBoxLayout(content);
-    mp_Layout = new QVBoxLayout;
-    rows->addLayout(mp_Layout);
-    rows->addStretch();
+    mp_Layout = new QVBoxLayout(content);
+    mp_Layout->addStretch();
     setWidget(content);
     setWidgetResizable(true);
     setFrameShape(QFrame::NoFrame);
@@ -23,7 +21,7 @@ ScrollArea::ScrollArea(QWidget* parent)
 
 void ScrollArea::append(QWidget* widget)
 {
-    mp_Layout->addWidget(widget);
+    mp_Layout->insertWidget(mp_Layout->count() - 1, widget);
 }
 
 /// The whole content, as long as it fits on half of the screen.
