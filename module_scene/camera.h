@@ -57,6 +57,7 @@ public:
     /// A change given in view axes, as one in scene axes.
     Matrix toScene(const Matrix& viewChange) const;
     Matrix toScene(const Quaternion& viewRotation) const;
+    static Matrix getProjection(double aspectRatio);
     /// What lies under a point of a view, in scene coordinates, from the near plane to the far one.
     Ray getRay(QPointF position, QSizeF viewSize) const;
 

@@ -4,9 +4,9 @@
 #include "module_scene/scene.h"
 
 #include <QColor>
+#include <QSize>
 
-#include <map>
-#include <queue>
+#include <mutex>
 
 namespace zeb::scene {
 
@@ -42,9 +42,9 @@ public:
     SceneDrawer(const SceneDrawer&) = delete;
     SceneDrawer& operator=(const SceneDrawer&) = delete;
 
-    /// Reads the settings.
+    /// Reads the settings. Any thread.
     void settingsUpdate(const zeb::main::Event* event = nullptr);
-    const QColor& getBackgroundColor() const { return m_BackgroundColor; }
+    QColor getBackgroundColor() const { return getSettings().backgroundColor; }
 
     /// In pixels of the screen.
     void resize(int width, int height);
@@ -73,12 +73,22 @@ public:
     static const Matrix* getCurrentTransform();
 
 private:
+    struct Settings
+    {
+        double pointRadius = 1;
+        QColor backgroundColor{0x4c, 0x4c, 0x4c};
+        int stereoMode = STEREO_NONE;
+        /// By which each eye's picture is shifted.
+        double stereoDisparity = 0.3;
+    };
+
+    Settings getSettings() const;
+    void drawScene(SceneElement* root, const Matrix& camera, double scale, double shift, int passes);
+
     zeb::util::ZPointer<Scene> m_Scene;
     QSize m_Size{0, 0};
-    double m_PointRadius = 1;
-    QColor m_BackgroundColor{0x4c, 0x4c, 0x4c};
-    int m_StereoMode = STEREO_NONE;
-    double m_StereoDisparity = 0.3;
+    mutable std::mutex m_SettingsMutex;
+    Settings m_Settings;
 };
 
 } // namespace zeb::scene

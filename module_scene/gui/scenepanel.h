@@ -2,6 +2,7 @@
 
 #include "kernel/main/event.h"
 #include "module_scene/camera.h"
+#include "module_scene/elementmover.h"
 #include "module_scene/gui/lockableglwidget.h"
 #include "module_scene/scenedrawer.h"
 
@@ -23,9 +24,8 @@ public:
     using Matrix = zeb::math::Matrix4;
     using Quaternion = zeb::math::Quaternion<double>;
 
-    enum AXIS { X = 1, Y = 2, Z = 4 };
-    /// Along which axes the middle button moves elements.
-    enum TRANSFORMMODE { SCREEN = 0, GLOBAL = 1, LOCAL = 2 };
+    using AXIS = zeb::scene::ElementMover::AXIS;
+    using TRANSFORMMODE = zeb::scene::ElementMover::TRANSFORMMODE;
 
     /// Without a scene until setScene().
     explicit ScenePanel(QWidget* parent = nullptr);
@@ -50,9 +50,9 @@ public:
 
     // Moving of elements
 
-    /// The axes along and about which elements may be moved.
+    /// Whether elements may be moved along and about the axis.
     void toggleAxis(AXIS axis);
-    /// To the next mode.
+    /// The next of the ways in which the middle button moves elements.
     void shiftElementTransformMode();
     /// A way on the screen as a translation in the frame of the focused element.
     Matrix localTranslation(double x, double y, double z) const;
@@ -73,10 +73,42 @@ protected:
 private:
     class SceneObserver;
 
+    void listenTo(unsigned long event, const void* sender,
+                  const std::function<void(const zeb::main::Event*)>& function);
+    void settingsUpdate();
+    void setFocusElement(const zeb::util::ZPointer<zeb::scene::SceneElement>& element);
+    /// Draws the view again soon. Any thread, as often as it likes.
+    void requestUpdate();
+    QSize getPixelSize() const { return size() * devicePixelRatioF(); }
+    void clear() const;
+    void drawScene();
+    void drawTransformMode() const;
+
+    void followShift(Qt::KeyboardModifiers modifiers);
+    void endMoving();
+    template <class Move>
+    bool moveElement(const Move& move);
+    void pick(QPoint position);
+
     zeb::util::ZPointer<zeb::scene::Scene> m_Scene;
     std::unique_ptr<zeb::scene::SceneDrawer> mp_Drawer;
     std::unique_ptr<SceneObserver> mp_Observer;
+    std::atomic<bool> m_ReinitializeElements{false};
+    std::atomic<bool> m_IsUpdateRequested{false};
+
     zeb::scene::Camera m_Camera;
+    zeb::scene::ElementMover m_Mover;
+    /// What the mouse moves while Shift is held.
+    zeb::util::ZPointer<zeb::scene::SceneElement> m_FocusElement;
+
+    QPoint m_LastPosition;
+    QPoint m_PressPosition{-1, -1};
+    Qt::KeyboardModifiers m_Modifiers;
+    /// 1 is the normal speed.
+    struct
+    {
+        double wheel, leftAndRight, right, middle;
+    } m_Speeds;
 };
 
 } // namespace zeb::gui

@@ -40,6 +40,8 @@ public:
 
         /// Null when the context has died.
         SharedContext* getContext() const { return mp_Context; }
+        /// False when it was not asked for, or there is no context yet.
+        bool isCurrent() const { return m_IsCurrent; }
 
     private:
         QPointer<SharedContext> mp_Context;

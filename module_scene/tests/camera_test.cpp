@@ -1,0 +1,178 @@
+#include "module_scene/camera.h"
+#include "module_scene/scenedrawer.h"
+
+#include <QXmlStreamReader>
+#include <QXmlStreamWriter>
+
+#include <gmock/gmock.h>
+
+#include <cmath>
+
+namespace zeb::scene {
+namespace {
+
+using Matrix = Camera::Matrix;
+using Quaternion = Camera::Quaternion;
+using Vector = Camera::Vector;
+using testing::DoubleNear;
+using testing::ElementsAre;
+
+std::vector<double> xyz(const Vector& v)
+{
+    return {v[0], v[1], v[2]};
+}
+
+Vector scenePointSeen(const Camera& camera, Vector point)
+{
+    return Matrix::createTranslation(0, 0, SceneDrawer::ZOBJECTCENTER) * camera.getScaledTransform() * point;
+}
+
+auto isNear(double x, double y, double z)
+{
+    return ElementsAre(DoubleNear(x, 1e-9), DoubleNear(y, 1e-9), DoubleNear(z, 1e-9));
+}
+
+auto isNear(const Vector& v)
+{
+    return isNear(v[0], v[1], v[2]);
+}
+
+QString saved(const Camera& camera)
+{
+    QString text;
+    QXmlStreamWriter writer(&text);
+    writer.writeStartElement("window");
+    camera.saveTo(&writer);
+    writer.writeEndElement();
+    return text;
+}
+
+Camera loaded(const QString& text)
+{
+    QXmlStreamReader reader(text);
+    reader.readNextStartElement();
+    Camera camera;
+    camera.loadFrom(&reader);
+    EXPECT_TRUE(reader.isEndElement() || reader.hasError());
+    return camera;
+}
+
+TEST(Camera, FrontFollowsTheMouseWhenTurned)
+{
+    const auto turned = [](QPoint drag, bool aboutViewingAxis, double speed, const Vector& point) {
+        Camera camera;
+        camera.turn(Camera::rotationOf(drag, aboutViewingAxis, speed));
+        return xyz(camera.getTransform() * point);
+    };
+    const double sine = std::sin(0.03), cosine = std::cos(0.03);
+    EXPECT_THAT(turned({1, 0}, false, 1, {0, 0, 1, 1}), isNear(sine, 0, cosine));
+    EXPECT_THAT(turned({0, 1}, false, 1, {0, 0, 1, 1}), isNear(0, -sine, cosine));
+    EXPECT_THAT(turned({0, 1}, false, 2, {0, 0, 1, 1}), isNear(0, -std::sin(0.06), std::cos(0.06)));
+    EXPECT_THAT(turned({5, 5}, false, 0, {0, 0, 1, 1}), isNear(0, 0, 1));
+    // With Ctrl to the right: counter-clockwise, and by the plain angle however long the way.
+    EXPECT_THAT(turned({10, 3}, true, 1, {1, 0, 0, 1}), isNear(std::cos(0.3), std::sin(0.3), 0));
+}
+
+TEST(Camera, StaysARotationAfterThousandsOfTurns)
+{
+    Camera camera;
+    camera.pan(7, 8);
+    for (int i = 0; i < 20000; ++i)
+        camera.turn(Camera::rotationOf({i % 7 - 3, i % 5 - 1}, i % 3 == 0, 1));
+    const Matrix& transform = camera.getTransform();
+    for (int column = 0; column < 3; ++column)
+        EXPECT_NEAR(std::hypot(transform(0, column), transform(1, column), transform(2, column)), 1, 1e-12);
+    EXPECT_THAT(xyz(transform * Vector(0, 0, 0, 1)), isNear(7, 8, 0));
+}
+
+TEST(Camera, ZoomKeepsTheMiddleOfTheView)
+{
+    Camera camera;
+    camera.pan(10, -4);
+    camera.zoom(1);
+    EXPECT_EQ(camera.getScale(), 2);
+    EXPECT_THAT(xyz(scenePointSeen(camera, {-10, 4, 0, 1})), isNear(0, 0, -200));
+    camera.zoom(-1000);
+    EXPECT_EQ(camera.getScale(), 1e-10);
+}
+
+TEST(Camera, TranslationSetsTheZoom)
+{
+    Camera camera;
+    camera.setTranslation(10, 0, -100);
+    EXPECT_EQ(camera.getScale(), 1.5);
+    EXPECT_EQ(camera.getTransform()(0, 3), 15);
+    camera.setTranslation(0, 0, -5000);
+    EXPECT_GT(camera.getScale(), 0);
+}
+
+TEST(Camera, RayRunsThroughWhatIsDrawnUnderThePoint)
+{
+    Camera camera;
+    camera.turn(Camera::rotationOf({3, 5}, false, 1));
+    camera.pan(12, -7);
+    camera.zoom(0.7);
+    const QSizeF size(640, 480);
+
+    const Vector point(10, 20, -5, 1);
+    Vector onScreen = Camera::getProjection(size.width() / size.height()) * scenePointSeen(camera, point);
+    onScreen.homogenize();
+    const QPointF position((1 + onScreen[0]) / 2 * size.width(), (1 - onScreen[1]) / 2 * size.height());
+
+    const auto [near, far] = camera.getRay(position, size);
+    const Vector along = (far - near).normalized();
+    EXPECT_NEAR((point - near).cross(along).length(), 0, 1e-9);
+    EXPECT_NEAR(scenePointSeen(camera, near)[2], -SceneDrawer::ZNEAR, 1e-9);
+    EXPECT_NEAR(scenePointSeen(camera, far)[2], -SceneDrawer::ZFAR, 1e-9);
+}
+
+TEST(Camera, ChangesInViewAxesWorkThatWayInTheScene)
+{
+    Camera camera;
+    camera.turn(Camera::rotationOf({10, 4}, true, 1));
+    camera.turn(Camera::rotationOf({2, -9}, false, 1));
+    camera.pan(5, 6);
+    const Vector point(1, 2, 3, 1);
+    const Matrix& view = camera.getTransform();
+
+    const Vector moved = view * (camera.toScene(Matrix::createTranslation(3, 4, 5)) * point);
+    EXPECT_THAT(xyz(moved - view * point), isNear(3, 4, 5));
+
+    const auto rotation = Camera::rotationOf({0, 1}, false, 1);
+    Camera turned = camera;
+    turned.turn(rotation);
+    EXPECT_THAT(xyz(view * (camera.toScene(rotation) * point)), isNear(turned.getTransform() * point));
+}
+
+TEST(Camera, SavedViewComesBackToTheLastBit)
+{
+    Camera camera;
+    camera.turn(Camera::rotationOf({1, 2}, false, 1.1));
+    camera.pan(1 / 3.0, 1e-7);
+    camera.zoom(0.1);
+    const QString text = saved(camera);
+    EXPECT_TRUE(text.startsWith(R"(<window><transform><entry col="0" row="0">)")) << text.toStdString();
+    EXPECT_EQ(saved(loaded(text)), text);
+}
+
+TEST(Camera, LoadingReplacesWhatCannotBeUsed)
+{
+    const QString untouched = saved(Camera());
+    const char* const useless[] = {
+        "<window/>",
+        "<window><entry col='4' row='0'>5</entry><entry col='-1' row='0'>5</entry></window>",
+        "<window><entry col='0' row='0'>0</entry></window>",
+        "<window><entry col='0' row='0'>nan</entry></window>",
+        "<window><entry col='0' row='0'>words</entry></window>",
+        "<window><scale>0</scale><oldscale>-1</oldscale></window>",
+        "<window><scale>inf</scale></window>",
+        "<window><unknown><deep>1</deep></unknown></window>",
+        "<window><entry col='0' row='0'>0",
+    };
+    for (const char* text : useless)
+        EXPECT_EQ(saved(loaded(text)), untouched) << text;
+    EXPECT_EQ(loaded("<window><entry col='3' row='1'>7</entry><scale>2</scale></window>").getTransform()(1, 3), 7);
+}
+
+} // namespace
+} // namespace zeb::scene
