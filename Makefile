@@ -23,7 +23,7 @@ sanitize: setup
 thread-sanitize: setup
 	cmake --preset tsan
 	cmake --build --preset tsan -j $(JOBS) --target thread_tests
-	scripts/with-display ctest --preset tsan -j $(JOBS)
+	scripts/with-display scripts/with-fixed-addresses ctest --preset tsan -j $(JOBS)
 
 bench: build
 	cmake --build --preset release -j $(JOBS) --target benchmarks
