@@ -4,8 +4,8 @@
 #include "kernel/main/command.h"
 #include "kernel/main/commandprocessor.h"
 #include "kernel/main/eventanswer.h"
-#include "kernel/main/eventmanager.h"
 #include "kernel/main/future.h"
+#include "kernel/main/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/simplecommandinterpreter.h"
 #include "kernel/util/zobserver.h"
@@ -89,14 +89,10 @@ HistoryHandler::HistoryHandler()
         Logger::log(2000, Source, __LINE__, "HistoryHandler", nullptr, "module_project could not be found.");
         return;
     }
-    const auto listen = [this](unsigned long id, void (HistoryHandler::*member)(const Event*)) {
-        EventManager::registerEventFunction(id, new EventManager::Function(boost::bind(member, this, _1)), this,
-                                            nullptr);
-    };
-    listen(PROJECT_SAVING, &HistoryHandler::projectSave);
-    listen(PROJECT_OPENED, &HistoryHandler::projectOpened);
-    listen(PROJECT_LOADING, &HistoryHandler::projectLoading);
-    listen(PROJECT_NEW, &HistoryHandler::projectNew);
+    listen(this, PROJECT_SAVING, &HistoryHandler::projectSave);
+    listen(this, PROJECT_OPENED, &HistoryHandler::projectOpened);
+    listen(this, PROJECT_LOADING, &HistoryHandler::projectLoading);
+    listen(this, PROJECT_NEW, &HistoryHandler::projectNew);
 }
 
 HistoryHandler::~HistoryHandler()

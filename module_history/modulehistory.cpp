@@ -6,35 +6,10 @@ using namespace zeb::main;
 
 namespace zeb::history {
 
-ModuleHistory::ModuleHistoryFactory* ModuleHistory::ModuleHistoryFactory::mp_This = nullptr;
-
-ModuleHistory::ModuleHistoryFactory::ModuleHistoryFactory() = default;
-
-ModuleHistory::ModuleHistoryFactory::~ModuleHistoryFactory()
+InformationObject* ModuleHistory::createInformation()
 {
-    mp_This = nullptr;
-}
-
-ModuleHistory::ModuleHistoryFactory* ModuleHistory::ModuleHistoryFactory::getInstance()
-{
-    if (!mp_This)
-        mp_This = new ModuleHistoryFactory;
-    return mp_This;
-}
-
-void ModuleHistory::ModuleHistoryFactory::recycle()
-{
-    delete mp_This;
-}
-
-/// The icon has to wait until there is an application, so the information is not made earlier.
-Module* ModuleHistory::ModuleHistoryFactory::createModule()
-{
-    if (!mp_InformationObject)
-        mp_InformationObject =
-            new InformationObject("Can take savepoints of the program state", "History",
-                                  QIcon(":/module_history/image/showsavepoints.png"), QUrl(), QUrl());
-    return new ModuleHistory(mp_InformationObject);
+    return new InformationObject("Can take savepoints of the program state", "History",
+                                 QIcon(":/module_history/image/showsavepoints.png"), QUrl(), QUrl());
 }
 
 ModuleHistory::ModuleHistory(InformationObject* information)

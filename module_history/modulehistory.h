@@ -1,7 +1,7 @@
 #pragma once
 
 #include "kernel/main/module.h"
-#include "kernel/main/modulefactory.h"
+#include "kernel/main/singlemodulefactory.h"
 
 namespace zeb::history {
 
@@ -9,21 +9,9 @@ namespace zeb::history {
 class ModuleHistory : public zeb::main::Module
 {
 public:
-    class ModuleHistoryFactory : public zeb::main::ModuleFactory
-    {
-    public:
-        static ModuleHistoryFactory* getInstance();
-        static void recycle();
+    typedef zeb::main::SingleModuleFactory<ModuleHistory> ModuleHistoryFactory;
 
-        zeb::main::Module* createModule() override;
-
-    private:
-        ModuleHistoryFactory();
-        ~ModuleHistoryFactory() override;
-
-        static ModuleHistoryFactory* mp_This;
-    };
-
+    static zeb::main::InformationObject* createInformation();
     explicit ModuleHistory(zeb::main::InformationObject* information);
 
     int getInterfaceVersion() const override;

@@ -6,7 +6,7 @@
 #include <deque>
 #include <vector>
 
-class QGridLayout;
+class QFormLayout;
 class QLabel;
 
 namespace zeb::main {
@@ -38,7 +38,7 @@ private:
         QLabel* hint;
     };
 
-    void addRow(QGridLayout* grid, AbstractParameter* parameter);
+    void addRow(QFormLayout* form, AbstractParameter* parameter);
     static void showError(const Row& row);
     static void showDescription(const Row& row);
 

@@ -6,14 +6,11 @@
 
 namespace zeb::main {
 
-bool runWithSet(Command* command, const ParameterSet& set, const QStringList& texts, int mode)
+void runWithSet(Command* command, const ParameterSet& set, const QStringList& texts, int mode)
 {
-    const auto fill = [&] {
-        ParameterSet(set).setTexts(texts);
-        command->setSelectedID(set.getID());
-        return true;
-    };
-    return Overseer::getCommandProcessor()->fillAndProcess(command, mode, true, fill);
+    ParameterSet(set).setTexts(texts);
+    command->setSelectedID(set.getID());
+    Overseer::getCommandProcessor()->processCommand(command, mode, true);
 }
 
 } // namespace zeb::main

@@ -2,7 +2,7 @@
 
 #include "kernel/gui/qflowlayout.h"
 #include "kernel/log/logger.h"
-#include "kernel/main/eventmanager.h"
+#include "kernel/main/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/util/parameterstringanalyzer.h"
 #include "kernel/util/workerdelegate.h"
@@ -58,12 +58,8 @@ SavepointGUI::SavepointGUI(QWidget* parent, Qt::WindowFlags flags)
     connect(mp_Tree, &QTreeView::clicked, this, &SavepointGUI::toggleRestoreType);
     connect(m_Model, &QStandardItemModel::itemChanged, this, &SavepointGUI::itemChanged);
 
-    const auto listen = [this](unsigned long id, void (SavepointGUI::*member)(const Event*)) {
-        EventManager::registerEventFunction(id, new EventManager::Function(boost::bind(member, this, _1)), this,
-                                            nullptr);
-    };
-    listen(zeb::events::SAVEPOINT_NEW, &SavepointGUI::savepointAdded);
-    listen(zeb::events::SAVEPOINT_REMOVE, &SavepointGUI::savepointRemoved);
+    zeb::main::listen(this, zeb::events::SAVEPOINT_NEW, &SavepointGUI::savepointAdded);
+    zeb::main::listen(this, zeb::events::SAVEPOINT_REMOVE, &SavepointGUI::savepointRemoved);
     fillTree();
 }
 
