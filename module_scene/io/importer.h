@@ -1,0 +1,56 @@
+#pragma once
+
+#include "kernel/main/informationobject.h"
+
+#include <QLibrary>
+
+#include <list>
+#include <map>
+#include <memory>
+
+namespace zeb::io::scene {
+
+class Loader;
+
+/// The formats that models can be read from, one plug-in each.
+///
+/// A plug-in exports bool doRegister(), which calls registerLoader(), and may export getInfos(),
+/// which returns an AdditionalInformation.
+class Importer
+{
+public:
+    typedef Loader* (*CreateFunction)();
+
+    static Importer* getInstance();
+    /// Unloads the plug-ins.
+    ~Importer();
+    Importer(const Importer&) = delete;
+    Importer& operator=(const Importer&) = delete;
+
+    /// False for an extension that is taken; upper and lower case are the same.
+    bool registerLoader(CreateFunction create, const QString& extension, const QString& description);
+    /// A new loader for this file, which the caller deletes; null for an unknown suffix. The suffix is
+    /// everything behind the first dot of the name.
+    Loader* getLoader(const QString& fileName);
+    /// Extension in upper case -> description.
+    std::map<QString, QString>& getLoadableFiles() { return m_Descriptions; }
+
+    /// Loads the plug-ins that are there now, in place of those that are loaded.
+    void refreshPlugins();
+    void unloadPlugins();
+
+private:
+    typedef std::list<AdditionalInformation*> Informations;
+
+    Importer() = default;
+    void loadPlugin(const QString& path, Informations* informations);
+    void removeInformations();
+
+    static Importer* mp_This;
+    std::list<std::unique_ptr<QLibrary>> m_Libraries;
+    std::list<QString> m_InfoIds;
+    std::map<QString, CreateFunction> m_Loaders;
+    std::map<QString, QString> m_Descriptions;
+};
+
+} // namespace zeb::io::scene

@@ -1,0 +1,67 @@
+#include "module_scene/modulescene.h"
+
+#include "kernel/events/eventhandler.h"
+#include "kernel/main/commandguidescriptor.h"
+#include "module_scene/io/importer.h"
+#include "module_scene/scenehistory.h"
+#include "module_scene/undoredoadapter.h"
+
+using namespace zeb::main;
+
+namespace zeb::scene {
+
+InformationObject* ModuleScene::createInformation()
+{
+    return new InformationObject("Handles scene items", "Scene", QIcon(":/module_scene/image/scenemodule.png"), QUrl(),
+                                 QUrl());
+}
+
+ModuleScene::ModuleScene(InformationObject* information)
+    : Module(information)
+{
+    using Position = MenuAndToolbarManager::Position;
+    zeb::events::EventHandler::registerEventTypes("Scene");
+    m_Positions[CommandGUIDescriptor::MENU] = {{QObject::tr("Scene"), Position(2000)}};
+    m_Positions[CommandGUIDescriptor::TOOLBAR] = {{QObject::tr("Element"), Position(100)},
+                                                  {QObject::tr("Scene"), Position(200)},
+                                                  {QObject::tr("Selection Mode"), Position(400)},
+                                                  {QObject::tr("Drawing"), Position(500)}};
+    m_Positions[CommandGUIDescriptor::SETTINGS] = {{QObject::tr("Scene"), Position(100)},
+                                                   {QObject::tr("Transformation"), Position(90)},
+                                                   {QObject::tr("Project"), Position(80)}};
+    mp_UndoRedoAdapter = std::make_unique<zeb::events::scene::UndoRedoAdapter>();
+    mp_SceneHistory = std::make_unique<SceneHistory>();
+}
+
+ModuleScene::~ModuleScene()
+{
+    zeb::events::EventHandler::unregisterEventTypes("Scene");
+    mp_SceneHistory.reset();
+    mp_UndoRedoAdapter.reset();
+    delete zeb::io::scene::Importer::getInstance();
+}
+
+int ModuleScene::getInterfaceVersion() const
+{
+    return 1;
+}
+
+void ModuleScene::initialize(boost::function<void(QString)> progress)
+{
+    progress("Loading input plugins");
+    zeb::io::scene::Importer::getInstance()->refreshPlugins();
+}
+
+void ModuleScene::finalize() {}
+
+} // namespace zeb::scene
+
+extern "C" ModuleFactory* getFactory()
+{
+    return zeb::scene::ModuleScene::ModuleSceneFactory::getInstance();
+}
+
+extern "C" void recycleFactory()
+{
+    zeb::scene::ModuleScene::ModuleSceneFactory::recycle();
+}

@@ -1,0 +1,226 @@
+#include "module_scene/scenehistory.h"
+
+#include "kernel/log/logger.h"
+#include "kernel/main/listen.h"
+#include "module_history/historyevents.h"
+#include "module_history/historyhandler.h"
+#include "module_scene/sceneevents.h"
+#include "module_scene/scenelocker.h"
+
+#include <QSet>
+#include <QXmlStreamReader>
+#include <QXmlStreamWriter>
+
+using zeb::history::HistoryHandler;
+using zeb::history::Savepoint;
+using zeb::log::Logger;
+using zeb::main::Event;
+using zeb::main::EventManager;
+
+namespace zeb::scene {
+
+namespace {
+
+constexpr char Source[] = "scenehistory";
+constexpr char Rows[] = {'x', 'y', 'z', 'h'};
+
+bool hasStoredPosition(const SceneElement& element)
+{
+    static const QSet<QString> types{"SceneVCGModel", "Lightsource", "ClippingPlane"};
+    return types.contains(element.getTypeName());
+}
+
+void writeMatrix(QXmlStreamWriter& writer, const SceneElement::Matrix& matrix)
+{
+    for (unsigned c = 0; c < 4; ++c) {
+        writer.writeStartElement("column");
+        writer.writeAttribute("c", QString::number(c));
+        for (unsigned r = 0; r < 4; ++r)
+            writer.writeAttribute(QString(Rows[r]), QString::number(matrix(r, c), 'g', 18));
+        writer.writeEndElement();
+    }
+}
+
+void readColumn(const QXmlStreamAttributes& attributes, SceneElement::Matrix& matrix)
+{
+    const unsigned c = attributes.value("c").toUInt();
+    if (c > 3)
+        return;
+    for (unsigned r = 0; r < 4; ++r)
+        matrix(r, c) = attributes.value(QString(Rows[r])).toDouble();
+}
+
+void logMissing(const char* function, const QString& name)
+{
+    Logger::log(2000, Source, __LINE__, function, nullptr, "Element with name '%s' was not found!", qPrintable(name));
+}
+
+void place(const QString& name, const SceneElement::Matrix& matrix)
+{
+    const auto element = _GlobalScene()->getSceneElement(name);
+    if (!element) {
+        logMissing("loadPositions", name);
+        return;
+    }
+    element->transformStart(false);
+    element->setTransformMatrix(matrix);
+    element->transformFinish(nullptr);
+}
+
+void select(const QString& name, const std::vector<unsigned>& faces)
+{
+    const auto element = _GlobalScene()->getSceneElement(name);
+    auto* const model = dynamic_cast<SceneVCGModel*>(element.get());
+    if (!model) {
+        logMissing("loadSelection", name);
+        return;
+    }
+    model->clearFaceSelection();
+    model->addFaceSelection(faces);
+}
+
+} // namespace
+
+SceneHistory::SceneHistory()
+{
+    const auto registerType = [this](const char* type, const QString& name, const char* icon,
+                                     void (SceneHistory::*collect)(Savepoint*)) {
+        HistoryHandler::getInstance()->registerType(type,
+                                                    new HistoryHandler::CollectFunction(boost::bind(collect, this, _1)),
+                                                    name, QIcon(QString(":/module_scene/image/%1.png").arg(icon)));
+    };
+    registerType("positions", QObject::tr("Positions"), "scenemodule", &SceneHistory::savePositions);
+    registerType("selection", QObject::tr("Selection"), "selectface", &SceneHistory::saveSelection);
+
+    zeb::main::listen(this, zeb::events::SAVEPOINT_RESTORE, &SceneHistory::savepointRestored);
+    zeb::main::listen(this, zeb::events::SCENE_ELEMENT_ADDED, &SceneHistory::elementAddedOrRemoved);
+    zeb::main::listen(this, zeb::events::SCENE_ELEMENT_REMOVED, &SceneHistory::elementAddedOrRemoved);
+}
+
+SceneHistory::~SceneHistory()
+{
+    EventManager::unregisterAllEventFunctionsOf(this);
+    HistoryHandler::getInstance()->unregisterType("positions");
+    HistoryHandler::getInstance()->unregisterType("selection");
+}
+
+void SceneHistory::savePositions(Savepoint* savepoint)
+{
+    QByteArray data;
+    QXmlStreamWriter writer(&data);
+    writer.setAutoFormatting(true);
+    writer.writeStartDocument();
+    writer.writeStartElement("matricies");
+    for (const auto& element : _GlobalScene()->getElements()) {
+        if (!element->isTransformable() || element->isInternal() || !hasStoredPosition(*element))
+            continue;
+        writer.writeStartElement("elementmatrix");
+        writer.writeAttribute("referencename", element->getName());
+        writeMatrix(writer, element->getTransformMatrix());
+        writer.writeEndElement();
+    }
+    writer.writeEndDocument();
+    savepoint->addData("positions", data);
+}
+
+void SceneHistory::saveSelection(Savepoint* savepoint)
+{
+    const SceneElement::List models = _GlobalScene()->getSceneElementsOfType(SceneVCGModel::TypeName);
+    if (models.empty())
+        return;
+    QByteArray data;
+    QXmlStreamWriter writer(&data);
+    writer.writeStartDocument();
+    writer.writeStartElement("selections");
+    for (const auto& element : models) {
+        const auto* const model = static_cast<const SceneVCGModel*>(element.get());
+        const SceneVCGModel::FaceSet faces = model->copySelectedFaces();
+        writer.writeStartElement("selection");
+        writer.writeAttribute("ref", model->getName());
+        writer.writeAttribute("count", QString::number(faces.size()));
+        for (const CFaceO* face : faces) {
+            const qint64 index = getFaceIndex(model, face);
+            if (index == -1)
+                Logger::log(1000, Source, __LINE__, "saveSelection", nullptr, "Invalid selected face detected!");
+            else
+                writer.writeTextElement("face", QString::number(index));
+        }
+        writer.writeEndElement();
+    }
+    writer.writeEndDocument();
+    savepoint->addData("selection", data);
+}
+
+/// Positions come first.
+void SceneHistory::savepointRestored(const Event* event)
+{
+    const auto* const types = static_cast<const QSet<QString>*>(event->getData());
+    const auto* const savepoint = static_cast<const Savepoint*>(event->getSender());
+    if (!types || types->contains("positions"))
+        loadPositions(savepoint->getData("positions"));
+    if (!types || types->contains("selection"))
+        loadSelection(savepoint->getData("selection"));
+}
+
+void SceneHistory::loadPositions(const QByteArray& data)
+{
+    if (data.isEmpty())
+        return;
+    const SceneLocker lock(_GlobalScene().get(), SceneLocker::LOCK_ALL);
+    QString name;
+    SceneElement::Matrix matrix = SceneElement::Matrix::createIdentity();
+    QXmlStreamReader reader(data);
+    while (!reader.atEnd()) {
+        reader.readNext();
+        if (reader.isStartElement() && reader.name() == QLatin1String("elementmatrix")) {
+            name = reader.attributes().value("referencename").toString();
+            matrix = SceneElement::Matrix::createIdentity();
+        } else if (reader.isStartElement() && reader.name() == QLatin1String("column")) {
+            readColumn(reader.attributes(), matrix);
+        } else if (reader.isEndElement() && reader.name() == QLatin1String("elementmatrix")) {
+            place(name, matrix);
+        }
+    }
+}
+
+void SceneHistory::loadSelection(const QByteArray& data)
+{
+    if (data.isEmpty())
+        return;
+    const auto scene = _GlobalScene();
+    {
+        const SceneLocker lock(scene.get(), SceneLocker::LOCK_ALL);
+        QString name;
+        std::vector<unsigned> faces;
+        QXmlStreamReader reader(data);
+        while (!reader.atEnd()) {
+            reader.readNext();
+            if (reader.isStartElement() && reader.name() == QLatin1String("selection")) {
+                name = reader.attributes().value("ref").toString();
+                faces.clear();
+            } else if (reader.isStartElement() && reader.name() == QLatin1String("face")) {
+                bool isNumber = false;
+                const unsigned face = reader.readElementText().toUInt(&isNumber);
+                if (isNumber)
+                    faces.push_back(face);
+            } else if (reader.isEndElement() && reader.name() == QLatin1String("selection")) {
+                select(name, faces);
+            }
+        }
+    }
+    scene->triggerUpdate();
+}
+
+void SceneHistory::elementAddedOrRemoved(const Event* event)
+{
+    if (hasStoredPosition(*static_cast<const SceneElement*>(event->getData())))
+        HistoryHandler::getInstance()->clearSavepoints();
+}
+
+qint64 SceneHistory::getFaceIndex(const SceneVCGModel* model, const CFaceO* face)
+{
+    const MeshModel* const mesh = model->getMeshModel();
+    return mesh ? mesh->m_Mesh.face.indexOf(face) : -1;
+}
+
+} // namespace zeb::scene

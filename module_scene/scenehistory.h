@@ -1,0 +1,33 @@
+#pragma once
+
+#include "kernel/main/event.h"
+#include "module_scene/scenevcgmodel.h"
+
+#include <QByteArray>
+
+namespace zeb::history {
+class Savepoint;
+}
+
+namespace zeb::scene {
+
+/// Puts the places of models, lights and clipping planes, and the selected faces, into savepoints
+/// and brings them back. Removes all savepoints when elements come or go that they would not fit.
+class SceneHistory
+{
+public:
+    SceneHistory();
+    ~SceneHistory();
+
+private:
+    void savePositions(zeb::history::Savepoint* savepoint);
+    void saveSelection(zeb::history::Savepoint* savepoint);
+    void loadPositions(const QByteArray& data);
+    void loadSelection(const QByteArray& data);
+    void savepointRestored(const zeb::main::Event* event);
+    void elementAddedOrRemoved(const zeb::main::Event* event);
+    /// In the loaded mesh; -1 for other faces.
+    static qint64 getFaceIndex(const SceneVCGModel* model, const CFaceO* face);
+};
+
+} // namespace zeb::scene
