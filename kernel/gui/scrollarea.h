@@ -12,6 +12,7 @@ class ScrollArea : public QScrollArea
 public:
     explicit ScrollArea(QWidget* parent = nullptr);
 
+    /// The first one gets the focus of the area.
     void append(QWidget* widget);
     QSize sizeHint() const override;
 

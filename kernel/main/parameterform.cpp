@@ -3,6 +3,7 @@
 #include "kernel/gui/scrollarea.h"
 #include "kernel/main/command.h"
 #include "kernel/main/commandguidescriptor.h"
+#include "kernel/main/overseer.h"
 #include "kernel/main/setrun.h"
 
 #include <QComboBox>
@@ -16,6 +17,8 @@
 namespace zeb::main {
 
 namespace {
+
+constexpr int FormWidth = 420;
 
 /// Sets without a name are told apart by what they ask for.
 QString getTitle(const ParameterSet& set)
@@ -38,7 +41,7 @@ std::deque<ParameterSet> getOfferedSets(Command* command, CommandGUIDescriptor* 
 } // namespace
 
 ParameterForm::ParameterForm(Command* command, CommandGUIDescriptor* entry, QWidget* parent)
-    : QDialog(parent)
+    : QDialog(parent ? parent : Overseer::getMainWindow())
     , mp_Command(command)
     , m_Sets(getOfferedSets(command, entry))
     , mp_Pages(new QStackedWidget)
@@ -65,6 +68,8 @@ ParameterForm::ParameterForm(Command* command, CommandGUIDescriptor* entry, QWid
     connect(buttons, &QDialogButtonBox::accepted, this, &ParameterForm::accept);
     connect(buttons, &QDialogButtonBox::rejected, this, &ParameterForm::reject);
     layout->addWidget(buttons);
+    setMinimumWidth(FormWidth);
+    mp_Pages->currentWidget()->setFocus();
 }
 
 QLayout* ParameterForm::createSetChoice()
@@ -74,7 +79,7 @@ QLayout* ParameterForm::createSetChoice()
         choice->addItem(getTitle(set));
     connect(choice, QOverload<int>::of(&QComboBox::currentIndexChanged), mp_Pages, &QStackedWidget::setCurrentIndex);
 
-    auto* const label = new QLabel(tr("&By"));
+    auto* const label = new QLabel(tr("&Enter"));
     label->setBuddy(choice);
     auto* const row = new QHBoxLayout;
     row->addWidget(label);
@@ -93,8 +98,12 @@ void ParameterForm::accept()
     ParameterSet& set = m_Sets[static_cast<std::size_t>(mp_Pages->currentIndex())];
     if (!set.checkPanel())
         return;
-    runWithSet(mp_Command, set, set.getEnteredTexts(), mp_Command->getExecutionMode());
-    QDialog::accept();
+    // The run may take a while, or open windows of its own.
+    hide();
+    if (runWithSet(mp_Command, set, set.getEnteredTexts(), mp_Command->getExecutionMode()))
+        QDialog::accept();
+    else
+        show();
 }
 
 } // namespace zeb::main

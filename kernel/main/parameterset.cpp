@@ -68,6 +68,7 @@ QWidget* ParameterSet::getParameterSetPanel()
         return editor;
 
     auto* const panel = new QWidget;
+    panel->setFocusProxy(editor);
     auto* const layout = new QVBoxLayout(panel);
     layout->setContentsMargins(0, 0, 0, 0);
     auto* const help = new QLabel(m_ShortHelp);

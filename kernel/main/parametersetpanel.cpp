@@ -2,27 +2,36 @@
 
 #include "kernel/main/parameterpanel.h"
 
-#include <QFormLayout>
+#include <QGridLayout>
 #include <QLabel>
 
 namespace zeb::main {
 
+namespace {
+
+constexpr int GapBetweenRows = 8;
+constexpr int GapAfterLabels = 12;
+
+} // namespace
+
 ParameterSetPanel::ParameterSetPanel(const std::deque<AbstractParameter*>& parameters)
     : m_Parameters(parameters)
 {
-    auto* const form = new QFormLayout(this);
-    form->setContentsMargins(0, 0, 0, 0);
-    form->setFieldGrowthPolicy(QFormLayout::AllNonFixedFieldsGrow);
+    auto* const grid = new QGridLayout(this);
+    grid->setContentsMargins(0, 0, 0, 0);
+    grid->setHorizontalSpacing(GapAfterLabels);
+    grid->setVerticalSpacing(2);
+    grid->setColumnStretch(1, 1);
     for (AbstractParameter* parameter : parameters) {
         if (parameter->isVisible())
-            addRow(form, parameter);
+            addRow(grid, parameter);
     }
     if (m_Rows.empty())
-        form->addRow(new QLabel(tr("There is nothing to enter.")));
+        grid->addWidget(new QLabel(tr("There is nothing to enter.")), 0, 0);
 }
 
 /// The panel itself stays behind, hidden: its editor takes part in the form.
-void ParameterSetPanel::addRow(QFormLayout* form, AbstractParameter* parameter)
+void ParameterSetPanel::addRow(QGridLayout* grid, AbstractParameter* parameter)
 {
     ParameterPanel* const panel = ParameterPanel::create(parameter);
     panel->setParent(this);
@@ -33,13 +42,16 @@ void ParameterSetPanel::addRow(QFormLayout* form, AbstractParameter* parameter)
     label->setBuddy(editor);
     auto* const hint = new QLabel;
     hint->setWordWrap(true);
+    hint->setContentsMargins(0, 0, 0, GapBetweenRows);
 
-    auto* const field = new QVBoxLayout;
-    field->setSpacing(2);
-    field->addWidget(editor);
-    field->addWidget(hint);
-    form->addRow(label, field);
+    const int line = grid->rowCount();
+    grid->addWidget(label, line, 0);
+    grid->addWidget(editor, line, 1);
+    grid->addWidget(hint, line + 1, 1);
+    grid->setRowMinimumHeight(line + 1, GapBetweenRows);
 
+    if (!focusProxy())
+        setFocusProxy(editor);
     const Row row{panel, hint};
     m_Rows.push_back(row);
     showDescription(row);
@@ -97,7 +109,7 @@ void ParameterSetPanel::showDescription(const Row& row)
     const QString description = row.panel->getParameter()->getParameterDescription();
     const bool tellsMore = !description.isEmpty() && description != row.panel->getParameter()->getParameterName();
     row.hint->setText(description);
-    row.hint->setStyleSheet("color: palette(mid)");
+    row.hint->setStyleSheet("color: #6b7484");
     row.hint->setVisible(tellsMore);
 }
 

@@ -6,7 +6,7 @@
 #include <deque>
 #include <vector>
 
-class QFormLayout;
+class QGridLayout;
 class QLabel;
 
 namespace zeb::main {
@@ -38,7 +38,7 @@ private:
         QLabel* hint;
     };
 
-    void addRow(QFormLayout* form, AbstractParameter* parameter);
+    void addRow(QGridLayout* grid, AbstractParameter* parameter);
     static void showError(const Row& row);
     static void showDescription(const Row& row);
 

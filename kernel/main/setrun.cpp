@@ -6,11 +6,14 @@
 
 namespace zeb::main {
 
-void runWithSet(Command* command, const ParameterSet& set, const QStringList& texts, int mode)
+bool runWithSet(Command* command, const ParameterSet& set, const QStringList& texts, int mode)
 {
-    ParameterSet(set).setTexts(texts);
-    command->setSelectedID(set.getID());
-    Overseer::getCommandProcessor()->processCommand(command, mode, true);
+    const auto fill = [&] {
+        ParameterSet(set).setTexts(texts);
+        command->setSelectedID(set.getID());
+        return true;
+    };
+    return Overseer::getCommandProcessor()->fillAndProcess(command, mode, true, fill);
 }
 
 } // namespace zeb::main

@@ -7,7 +7,8 @@ namespace zeb::main {
 class Command;
 class ParameterSet;
 
-/// Runs a command as a user action with one of its sets, which gets these texts.
-void runWithSet(Command* command, const ParameterSet& set, const QStringList& texts, int mode);
+/// Runs a command as a user action with one of its sets, which gets these texts. False, and nothing
+/// has changed, while the command is still busy.
+bool runWithSet(Command* command, const ParameterSet& set, const QStringList& texts, int mode);
 
 } // namespace zeb::main

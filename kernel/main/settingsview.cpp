@@ -11,7 +11,6 @@
 #include "kernel/util/workerdelegate.h"
 
 #include <QDialogButtonBox>
-#include <QGroupBox>
 #include <QLabel>
 #include <QListWidget>
 #include <QMessageBox>
@@ -29,6 +28,7 @@ namespace {
 
 const QString GlobalPage = "Global";
 const QString ProjectPage = "Settings";
+constexpr int GapAfterSection = 12;
 
 /// The one who runs several settings commands announces the change.
 class SilentRun
@@ -51,6 +51,23 @@ public:
 private:
     SettingsCommand* mp_Command;
 };
+
+QWidget* createTitled(const QString& title, QWidget* content)
+{
+    auto* const label = new QLabel(title);
+    QFont font = label->font();
+    font.setBold(true);
+    label->setFont(font);
+
+    auto* const widget = new QWidget;
+    auto* const layout = new QVBoxLayout(widget);
+    layout->setContentsMargins(0, 0, 0, GapAfterSection);
+    layout->setSpacing(8);
+    layout->addWidget(label);
+    layout->addWidget(content);
+    widget->setFocusProxy(content);
+    return widget;
+}
 
 void announceChange()
 {
@@ -108,6 +125,8 @@ void SettingsView::addPage(const QString& name, const QString& purpose)
 
     auto* const page = new QWidget;
     auto* const layout = new QGridLayout(page);
+    layout->setContentsMargins(12, 12, 12, 12);
+    layout->setSpacing(12);
     layout->addWidget(new QLabel(purpose), 0, 0, 1, 2);
     layout->addWidget(groups, 1, 0);
     layout->addWidget(contents, 1, 1);
@@ -160,10 +179,8 @@ void SettingsView::addSection(const QString& group, CommandGUIDescriptor* entry)
     m_Sections.push_back({command, command->getParameterSets().front(), {}, page, row});
 
     Section& section = m_Sections.back();
-    auto* const box = new QGroupBox(entry->getNameOnGUI());
-    auto* const layout = new QVBoxLayout(box);
-    layout->addWidget(section.set.getParameterSetPanel());
-    static_cast<zeb::gui::ScrollArea*>(m_Pages[page].contents->widget(row))->append(box);
+    QWidget* const content = createTitled(entry->getNameOnGUI(), section.set.getParameterSetPanel());
+    static_cast<zeb::gui::ScrollArea*>(m_Pages[page].contents->widget(row))->append(content);
     section.shownTexts = section.set.getEnteredTexts();
 }
 
@@ -172,7 +189,8 @@ int SettingsView::findGroup(const Page& page, const QString& title)
     const QList<QListWidgetItem*> found = page.groups->findItems(title, Qt::MatchFixedString | Qt::MatchCaseSensitive);
     if (!found.isEmpty())
         return page.groups->row(found.first());
-    page.groups->addItem(title);
+    auto* const item = new QListWidgetItem(title, page.groups);
+    item->setSizeHint({0, page.groups->fontMetrics().height() + 12});
     return page.contents->addWidget(new zeb::gui::ScrollArea);
 }
 
@@ -213,13 +231,19 @@ void SettingsView::accept()
             return;
         }
     }
+    bool haveAllRun = true;
     for (Section* section : changed) {
         const SilentRun silent(section->command);
-        runWithSet(section->command, section->set, section->set.getEnteredTexts(), Command::Application);
+        const QStringList texts = section->set.getEnteredTexts();
+        if (runWithSet(section->command, section->set, texts, Command::Application))
+            section->shownTexts = texts;
+        else
+            haveAllRun = false;
     }
     if (!changed.empty())
         announceChange();
-    QDialog::accept();
+    if (haveAllRun)
+        QDialog::accept();
 }
 
 void SettingsView::reset()

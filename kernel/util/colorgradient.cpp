@@ -1,6 +1,7 @@
 #include "kernel/util/colorgradient.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace zeb::util {
 
@@ -38,6 +39,32 @@ QColor ColorGradient::interpolate(double value) const
     const QColor &a = below->second, &b = above->second;
     return QColor::fromRgbF(mix(a.redF(), b.redF()), mix(a.greenF(), b.greenF()), mix(a.blueF(), b.blueF()),
                             mix(a.alphaF(), b.alphaF()));
+}
+
+QDataStream& operator<<(QDataStream& stream, const ColorGradient& gradient)
+{
+    stream << gradient.m_From << gradient.m_To << static_cast<quint32>(gradient.m_Stops.size());
+    for (const auto& [position, color] : gradient.m_Stops)
+        stream << position << color;
+    return stream;
+}
+
+QDataStream& operator>>(QDataStream& stream, ColorGradient& gradient)
+{
+    ColorGradient read;
+    quint32 count = 0;
+    stream >> read.m_From >> read.m_To >> count;
+    for (quint32 i = 0; i < count && stream.status() == QDataStream::Ok; ++i) {
+        double position = 0;
+        QColor color;
+        stream >> position >> color;
+        if (!std::isfinite(position))
+            stream.setStatus(QDataStream::ReadCorruptData);
+        read.addStop(position, color);
+    }
+    if (stream.status() == QDataStream::Ok)
+        gradient = read;
+    return stream;
 }
 
 } // namespace zeb::util

@@ -29,7 +29,7 @@ public:
 
         auto* const entry =
             new CommandGUIDescriptor(CommandGUIDescriptor::MENU, QObject::tr("File"), 60, "viewsettings",
-                                     QObject::tr("Settings…"), new QIcon(":/image/settings.png"));
+                                     QObject::tr("Settings …"), new QIcon(":/image/settings.png"));
         entry->getQAction()->setToolTip(getDescription());
         entry->useOnly({withoutPage});
         getCommandGUIDescriptors().push_back(entry);

@@ -1,0 +1,108 @@
+#pragma once
+
+#include "kernel/main/command.h"
+#include "kernel/main/commandprocessor.h"
+#include "kernel/main/future.h"
+#include "kernel/main/module.h"
+#include "kernel/main/modulefactory.h"
+#include "kernel/main/modulemanager.h"
+#include "kernel/main/overseer.h"
+#include "kernel/main/parameter.h"
+#include "kernel/util/zobserver.h"
+
+#include <gtest/gtest.h>
+
+#include <functional>
+
+/// A command whose work a test gives it.
+class TestCommand : public zeb::main::Command
+{
+public:
+    using Work = std::function<void(TestCommand&)>;
+
+    explicit TestCommand(const QString& name, CommandExecution mode = Own, Work work = {})
+        : Command(new zeb::main::CommandDescriptor("Test", name))
+        , work(std::move(work))
+    {
+        m_ExecutionMode = mode;
+    }
+
+    void execute() override
+    {
+        if (work)
+            work(*this);
+    }
+
+    /// Takes the parameters.
+    TestCommand* withSet(int id, std::initializer_list<zeb::main::AbstractParameter*> parameters)
+    {
+        zeb::main::ParameterSet set(id, QString());
+        for (zeb::main::AbstractParameter* parameter : parameters)
+            set.addParameter(parameter);
+        getParameterSets().push_back(set);
+        return this;
+    }
+
+    /// The value at this place of the selected set.
+    QString getText(int index = 0) const { return mp_SelectedParameterSet->getParameterList()[index]->toString(); }
+
+    Work work;
+};
+
+template <class T>
+zeb::main::AbstractParameter* parameter(const QString& name = "value")
+{
+    return new zeb::main::Parameter<T>(name, QString());
+}
+
+/// The host without modules from the first test to the last; link this header once a program.
+class Host : public testing::Environment
+{
+public:
+    void SetUp() override
+    {
+        zeb::main::Overseer::setBatchMode();
+        m_Overseer = std::make_unique<zeb::main::Overseer>();
+    }
+    void TearDown() override
+    {
+        zeb::main::ModuleManager::getInstance()->unloadModules();
+        m_Overseer.reset();
+    }
+
+private:
+    std::unique_ptr<zeb::main::Overseer> m_Overseer;
+};
+
+inline testing::Environment* const g_Host = testing::AddGlobalTestEnvironment(new Host);
+
+/// Makes the host know a command, as part of a module of its own, until the last test has ended.
+inline TestCommand& registerCommand(TestCommand* command)
+{
+    using namespace zeb::main;
+    static Command* next = nullptr;
+
+    class TestModule : public Module
+    {
+    public:
+        using Module::Module;
+        int getInterfaceVersion() const override { return 1; }
+        void initialize(boost::function<void(QString)>) override {}
+        void finalize() override {}
+    };
+    class Factory : public ModuleFactory
+    {
+    public:
+        Factory()
+        {
+            mp_InformationObject = new InformationObject("Test", "Test", QIcon(), QUrl(), QUrl());
+            registerPrimaryCommand([] { return std::exchange(next, nullptr); });
+        }
+        Module* createModule() override { return new TestModule(mp_InformationObject); }
+    };
+    static std::list<Factory> factories;
+
+    next = command;
+    ModuleManager::getInstance()->addModule(&factories.emplace_back());
+    return *command;
+}
