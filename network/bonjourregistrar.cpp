@@ -57,9 +57,11 @@ QString BonjourRegistrar::errorText() const
 
 void BonjourRegistrar::bonjourSocketReadyRead()
 {
-    m_LastError = m_Operation.processReply();
-    if (m_LastError != BonjourAdapter::NoError)
-        emit error(m_LastError);
+    const int replyError = m_Operation.processReply();
+    if (replyError == BonjourAdapter::NoError)
+        return;
+    m_LastError = replyError;
+    emit error(replyError);
 }
 
 void BonjourRegistrar::bonjourRegisterService(void*, std::uint32_t, std::int32_t error, const char* name,

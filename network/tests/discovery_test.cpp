@@ -1,0 +1,111 @@
+#include "network/bonjouradapter.h"
+#include "network/bonjourbrowser.h"
+#include "network/bonjourregistrar.h"
+#include "network/bonjourresolver.h"
+
+#include <QLibrary>
+#include <QSignalSpy>
+
+#include <gmock/gmock.h>
+
+using namespace testing;
+using namespace zeb::io::network;
+
+namespace {
+
+const QString Type = "_tamsortest._tcp";
+
+QStringList names(const BonjourBrowser& browser)
+{
+    QStringList result;
+    for (const BonjourRecord& record : browser.currentRecords())
+        result << record.serviceName;
+    return result;
+}
+
+/// Runs with a library of its own that knows the services of this process.
+class Discovery : public Test
+{
+protected:
+    static void SetUpTestSuite()
+    {
+        // From now on the library is found by its name alone.
+        static QLibrary library(DNS_SD_LIBRARY);
+        ASSERT_TRUE(library.load()) << library.errorString().toStdString();
+        ASSERT_TRUE(BonjourAdapter::isAvailable());
+        qRegisterMetaType<BonjourBrowser::BonjourRecordList>("zeb::io::network::BonjourBrowser::BonjourRecordList");
+        qRegisterMetaType<int>("zeb::io::network::BonjourAdapter::DNSServiceErrorType");
+    }
+};
+
+} // namespace
+
+TEST_F(Discovery, ServicesAreFoundAndResolvedUntilTheyGo)
+{
+    BonjourBrowser browser;
+    QSignalSpy changes(&browser, &BonjourBrowser::currentBonjourRecordsChanged);
+    browser.browseForServiceType(Type);
+
+    auto first = std::make_unique<BonjourRegistrar>();
+    first->registerService({"Gr\u00f6\u00dfe", Type, QString()}, 4711);
+    ASSERT_TRUE(first->waitForServiceRegister(5000));
+    BonjourRegistrar second;
+    second.registerService({"Gr\u00f6\u00dfe", Type, QString()}, 4712);
+    ASSERT_TRUE(second.waitForServiceRegister(5000));
+    EXPECT_EQ(second.registeredRecord().serviceName, "Gr\u00f6\u00dfe (2)");
+
+    while (names(browser).size() < 2)
+        ASSERT_TRUE(changes.wait(5000));
+    EXPECT_EQ(names(browser), QStringList({"Gr\u00f6\u00dfe", "Gr\u00f6\u00dfe (2)"}));
+
+    BonjourResolver resolver(true);
+    resolver.resolveBonjourRecord(browser.currentRecords().last());
+    ASSERT_TRUE(resolver.waitForResolve(5000));
+    EXPECT_EQ(resolver.lastResolvedService().port, 4712);
+    EXPECT_EQ(resolver.lastResolvedService().hostTarget, "localhost");
+    EXPECT_FALSE(resolver.lastResolvedService().hostInfo.addresses().isEmpty());
+
+    first.reset();
+    ASSERT_TRUE(changes.wait(5000));
+    EXPECT_EQ(names(browser), QStringList("Gr\u00f6\u00dfe (2)"));
+
+    BonjourBrowser late;
+    QSignalSpy lateChanges(&late, &BonjourBrowser::currentBonjourRecordsChanged);
+    late.browseForServiceType(Type);
+    ASSERT_TRUE(lateChanges.wait(5000));
+    EXPECT_EQ(names(late), names(browser));
+}
+
+TEST_F(Discovery, AResolverServesOneRecordAfterTheOther)
+{
+    BonjourRegistrar registrar;
+    registrar.registerService({"A", Type, QString()}, 4711);
+    ASSERT_TRUE(registrar.waitForServiceRegister(5000));
+    BonjourResolver resolver(false);
+    QSignalSpy ready(&resolver, &BonjourResolver::ready);
+    for (int i = 0; i < 2; ++i) {
+        resolver.resolveBonjourRecord(registrar.registeredRecord());
+        EXPECT_EQ(resolver.lastResolvedService().port, -1);
+        ASSERT_TRUE(ready.wait(5000));
+        EXPECT_EQ(resolver.lastResolvedService().port, 4711);
+    }
+}
+
+TEST_F(Discovery, ErrorsAreReported)
+{
+    BonjourRegistrar registrar;
+    QSignalSpy registrarErrors(&registrar, &BonjourRegistrar::error);
+    registrar.registerService({"Without a port", Type, QString()}, 0);
+    EXPECT_FALSE(registrar.waitForServiceRegister(5000));
+    EXPECT_EQ(registrarErrors.size(), 1);
+    EXPECT_EQ(registrar.errorText(), "Refused");
+
+    BonjourBrowser browser;
+    QSignalSpy browserErrors(&browser, &BonjourBrowser::error);
+    browser.browseForServiceType("no type");
+    EXPECT_EQ(browserErrors.size(), 1);
+
+    BonjourResolver resolver(false);
+    resolver.resolveBonjourRecord({"Nobody", Type, QString()});
+    EXPECT_FALSE(resolver.waitForResolve(50));
+}

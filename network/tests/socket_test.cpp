@@ -1,0 +1,193 @@
+#include "network/bonjouradapter.h"
+#include "network/zebserver.h"
+#include "network/zebsocket.h"
+
+#include <QBuffer>
+#include <QElapsedTimer>
+#include <QLibrary>
+
+#include <gmock/gmock.h>
+
+#include <thread>
+
+using namespace testing;
+using namespace zeb::io::network;
+
+namespace {
+
+constexpr int MiB = 1024 * 1024;
+
+/// Two connected sockets; a test may use one of them on a thread of its own.
+class Sockets : public Test
+{
+protected:
+    void SetUp() override
+    {
+        ASSERT_TRUE(m_Server.listen(QHostAddress::LocalHost));
+        ASSERT_TRUE(m_Near.connectToHostAndWait(QString("localhost"), m_Server.serverPort()));
+        ASSERT_TRUE(m_Server.waitForNewConnection(5000));
+        mp_Far.reset(m_Server.nextPendingSocket());
+        ASSERT_TRUE(mp_Far);
+        EXPECT_EQ(m_Server.nextPendingSocket(), nullptr);
+    }
+
+    /// Runs it beside the test, with the far socket.
+    std::thread startFar(const std::function<void(Socket&)>& function)
+    {
+        std::unique_ptr<Socket> socket = std::move(mp_Far);
+        socket->moveToThread(nullptr);
+        return std::thread([socket = std::move(socket), function]() mutable {
+            socket->moveToThread(QThread::currentThread());
+            function(*socket);
+            socket.reset();
+        });
+    }
+
+    QByteArray readFar(int size)
+    {
+        QByteArray bytes;
+        while (bytes.size() < size && mp_Far->waitForReadyRead(5000))
+            bytes += mp_Far->readAll();
+        return bytes;
+    }
+
+    Server m_Server;
+    Socket m_Near;
+    std::unique_ptr<Socket> mp_Far;
+    const bool m_NoAbort = false;
+};
+
+} // namespace
+
+TEST_F(Sockets, FramesHaveTheirLengthsInFront)
+{
+    ASSERT_TRUE(m_Near.sendCommand("Bye"));
+    EXPECT_EQ(readFar(11), QByteArray("\3\0\0\0Bye\0\0\0\0", 11));
+    ASSERT_TRUE(m_Near.sendCommand("\u00e4", "\u00f6!"));
+    EXPECT_EQ(readFar(13), QByteArray("\2\0\0\0\xc3\xa4\3\0\0\0\xc3\xb6!", 13));
+}
+
+TEST_F(Sockets, FramesOfEveryKindArrive)
+{
+    ASSERT_TRUE(m_Near.sendCommand("Start"));
+    ASSERT_TRUE(m_Near.sendCommand("Text", "\u00e4\u00f6"));
+    ASSERT_TRUE(m_Near.send("Bytes", QByteArray("\0\1\2", 3)));
+    ASSERT_TRUE(m_Near.sendCommand("Any", "abc"));
+
+    EXPECT_TRUE(mp_Far->receiveValidCommand("Start", m_NoAbort));
+    QString text;
+    EXPECT_TRUE(mp_Far->receiveValidCommand("Text", text, m_NoAbort));
+    EXPECT_EQ(text, "\u00e4\u00f6");
+    QByteArray bytes;
+    EXPECT_TRUE(mp_Far->receiveValidCommand("Bytes", bytes, m_NoAbort));
+    EXPECT_EQ(bytes, QByteArray("\0\1\2", 3));
+    unsigned int length = 0;
+    EXPECT_TRUE(mp_Far->receiveCommand(text, length, m_NoAbort));
+    EXPECT_EQ(text, "Any");
+    EXPECT_TRUE(mp_Far->receiveData(text, length, m_NoAbort));
+    EXPECT_EQ(text, "abc");
+}
+
+TEST_F(Sockets, UnexpectedFramesAreRefused)
+{
+    ASSERT_TRUE(m_Near.sendCommand("Start", "with a payload"));
+    EXPECT_FALSE(mp_Far->receiveValidCommand("Start", m_NoAbort));
+    ASSERT_TRUE(m_Near.sendCommand("Filesize"));
+    QByteArray bytes;
+    EXPECT_FALSE(mp_Far->receiveValidCommand("File", bytes, m_NoAbort));
+
+    QBuffer closed;
+    EXPECT_FALSE(mp_Far->receive("File", &closed, m_NoAbort));
+}
+
+TEST_F(Sockets, DevicesAreStreamedWithProgress)
+{
+    const QByteArray content(3 * MiB + 1, 'x');
+    QByteArray received;
+    std::thread far = startFar([&](Socket& socket) {
+        QBuffer buffer(&received);
+        buffer.open(QIODevice::WriteOnly);
+        EXPECT_TRUE(socket.receive("File", &buffer, m_NoAbort));
+    });
+    std::vector<int> steps;
+    QObject::connect(&m_Near, &Socket::progress, [&steps](int percent) { steps.push_back(percent); });
+    QBuffer source;
+    source.setData(content);
+    source.open(QIODevice::ReadOnly);
+    EXPECT_TRUE(m_Near.send("File", &source, content.size(), m_NoAbort));
+    far.join();
+    EXPECT_TRUE(received == content);
+    EXPECT_THAT(steps, ElementsAre(33, 66, 99, 100));
+}
+
+TEST_F(Sockets, ADeviceMustHoldWhatWasAnnounced)
+{
+    for (const unsigned int announced : {2u, 4u}) {
+        QBuffer source;
+        source.setData("abc");
+        source.open(QIODevice::ReadOnly);
+        EXPECT_FALSE(m_Near.send("File", &source, announced, m_NoAbort)) << announced;
+    }
+}
+
+TEST_F(Sockets, HugeLengthsOfAPeerCostNothing)
+{
+    m_Near.write(QByteArray("\xff\xff\xff\x7f", 4));
+    m_Near.flush();
+    QString name;
+    unsigned int length = 0;
+    EXPECT_FALSE(mp_Far->receiveCommand(name, length, m_NoAbort));
+    EXPECT_FALSE(mp_Far->isOpen());
+}
+
+TEST_F(Sockets, APayloadThatEndsEarlyFails)
+{
+    m_Near.write(QByteArray("\1\0\0\0a\xff\xff\xff\x3f only this", 19));
+    m_Near.flush();
+    m_Near.disconnectFromHost();
+    QByteArray bytes;
+    EXPECT_FALSE(mp_Far->receiveValidCommand("a", bytes, m_NoAbort));
+    EXPECT_LT(bytes.capacity(), MiB);
+}
+
+TEST_F(Sockets, AnAbortEndsEveryWait)
+{
+    QElapsedTimer time;
+    time.start();
+    bool abort = false;
+    std::thread aborter([&abort] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        __atomic_store_n(&abort, true, __ATOMIC_RELAXED);
+    });
+    QByteArray bytes;
+    EXPECT_FALSE(mp_Far->receiveValidCommand("From a silent peer", bytes, abort));
+    aborter.join();
+
+    abort = false;
+    aborter = std::thread([&abort] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(300));
+        __atomic_store_n(&abort, true, __ATOMIC_RELAXED);
+    });
+    QBuffer source;
+    source.setData(QByteArray(64 * MiB, 'x'));
+    source.open(QIODevice::ReadOnly);
+    EXPECT_FALSE(m_Near.send("To a peer that does not read", &source, 64 * MiB, abort));
+    aborter.join();
+    EXPECT_LT(time.elapsed(), 5000);
+}
+
+TEST(Hosts, AnUnknownHostIsExplained)
+{
+    Socket socket;
+    EXPECT_FALSE(socket.connectToHostAndWait(QString("nobody.invalid"), 4711));
+    EXPECT_FALSE(socket.errorString().isEmpty());
+}
+
+TEST(Hosts, WithoutADiscoveryLibraryNothingIsAnnounced)
+{
+    if (QLibrary("dns_sd").load())
+        GTEST_SKIP() << "This machine has one.";
+    EXPECT_FALSE(BonjourAdapter::isAvailable());
+    EXPECT_FALSE(BonjourAdapter::getInstance()->errorString().isEmpty());
+    EXPECT_EQ(BonjourAdapter::getInstance()->DNSServiceRefSockFD(nullptr), -1);
+}
