@@ -25,6 +25,13 @@ public:
 
     static void recycle() { delete std::exchange(mp_This, nullptr); }
 
+    /// For the static initialiser of a command's source file.
+    template <class C>
+    static bool registerCommand()
+    {
+        return getInstance()->registerPrimaryCommand([]() -> Command* { return new C; });
+    }
+
     /// There may be no application before, and icons need one.
     Module* createModule() override
     {
