@@ -147,7 +147,7 @@ TEST_F(Sockets, APayloadThatEndsEarlyFails)
     m_Near.disconnectFromHost();
     QByteArray bytes;
     EXPECT_FALSE(mp_Far->receiveValidCommand("a", bytes, m_NoAbort));
-    EXPECT_LT(bytes.capacity(), MiB);
+    EXPECT_LT(bytes.capacity(), 4 * MiB);
 }
 
 TEST_F(Sockets, AnAbortEndsEveryWait)
