@@ -48,7 +48,7 @@ MainWindow::MainWindow()
     : mp_Workspace(new Workspace(this))
 {
     setObjectName("mainwindow");
-    setWindowIcon(QIcon(":/image/tamsor.png"));
+    QApplication::setWindowIcon(QIcon(":/image/tamsor.png"));
     setCentralWidget(mp_Workspace);
     setDockOptions(AnimatedDocks | AllowNestedDocks | AllowTabbedDocks);
     setTabPosition(Qt::AllDockWidgetAreas, QTabWidget::North);
@@ -83,7 +83,6 @@ void MainWindow::createConsole()
     auto* layout = new QVBoxLayout(content);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(0);
-    layout->addWidget(new CommandRows);
     layout->addWidget(new ConsoleView, 1);
     layout->addWidget(new CommandInput);
 
@@ -91,6 +90,22 @@ void MainWindow::createConsole()
     mp_Console->setObjectName("console");
     mp_Console->setWidget(content);
     addDockWidget(Qt::BottomDockWidgetArea, mp_Console);
+
+    mp_CommandRows = new CommandRows;
+    layout->insertWidget(0, mp_CommandRows);
+    connect(mp_Console, &QDockWidget::visibilityChanged, this, [this, layout](bool isVisible) {
+        if (isVisible)
+            layout->insertWidget(0, mp_CommandRows);
+        else
+            moveCommandsToStatusBar();
+    });
+}
+
+/// Without the console in sight the user still sees what runs, and can stop it.
+void MainWindow::moveCommandsToStatusBar()
+{
+    statusBar()->addPermanentWidget(mp_CommandRows);
+    mp_CommandRows->show();
 }
 
 QDockWidget* MainWindow::addPanel(const QString& title, Qt::DockWidgetArea area)
@@ -187,11 +202,14 @@ void MainWindow::createWindowMenu()
 void MainWindow::fillWindowMenu()
 {
     mp_WindowMenu->clear();
-    const bool tabs = mp_Workspace->viewMode() == QMdiArea::TabbedView;
-    QAction* asTabs = mp_WindowMenu->addAction(QIcon(":/image/windowtabs.png"), tr("Show as tabs"));
-    connect(checkable(asTabs, tabs), &QAction::triggered, mp_Workspace, &Workspace::showAsTabs);
-    mp_WindowMenu->addAction(QIcon(":/image/windowtile.png"), tr("Tile"), mp_Workspace, &Workspace::tile);
-    mp_WindowMenu->addAction(QIcon(":/image/windowcascade.png"), tr("Cascade"), mp_Workspace, &Workspace::cascade);
+    const auto addArrangement = [this](const QString& text, const char* icon, Workspace::Arrangement arrangement) {
+        QAction* action = mp_WindowMenu->addAction(QIcon(icon), text);
+        connect(checkable(action, arrangement == mp_Workspace->getArrangement()), &QAction::triggered, mp_Workspace,
+                [this, arrangement] { mp_Workspace->arrange(arrangement); });
+    };
+    addArrangement(tr("Show as tabs"), ":/image/windowtabs.png", Workspace::Tabs);
+    addArrangement(tr("Tile"), ":/image/windowtile.png", Workspace::Tiles);
+    addArrangement(tr("Cascade"), ":/image/windowcascade.png", Workspace::Free);
 
     bool first = true;
     for (QMdiSubWindow* window : mp_Workspace->subWindowList()) {
@@ -260,15 +278,16 @@ void MainWindow::restoreLayout()
 {
     QSettings* settings = Overseer::getQSettings();
     const QRect screen = QGuiApplication::primaryScreen()->availableGeometry();
-    resize(screen.size());
-    move(screen.topLeft());
+    resize(screen.size() * 9 / 10);
+    setWindowState(Qt::WindowMaximized);
     restoreGeometry(settings->value("mainwindow/geometry").toByteArray());
 
     m_Restoring = true;
     if (!restoreState(settings->value("mainwindow/state").toByteArray(), LayoutVersion))
         arrangeAnew();
     m_Restoring = false;
-    mp_Workspace->showAsTabs(settings->value("mainwindow/tabs", true).toBool());
+    const int arrangement = settings->value("mainwindow/windows", Workspace::Tabs).toInt();
+    mp_Workspace->arrange(Workspace::Arrangement(qBound<int>(Workspace::Tabs, arrangement, Workspace::Free)));
 }
 
 /// The first layout: the console to the right of the panels at the bottom, and as many rows of tool
@@ -280,10 +299,11 @@ void MainWindow::arrangeAnew()
     mp_Console->show();
     resizeDocks({mp_Console}, {height() / 4}, Qt::Vertical);
 
+    const int screenWidth = QGuiApplication::primaryScreen()->availableGeometry().width();
     int used = 0;
     for (QToolBar* toolBar : findChildren<QToolBar*>(QString(), Qt::FindDirectChildrenOnly)) {
         const int width = toolBar->sizeHint().width();
-        if (used > 0 && used + width > this->width()) {
+        if (used > 0 && used + width > screenWidth) {
             insertToolBarBreak(toolBar);
             used = 0;
         }
@@ -296,7 +316,7 @@ void MainWindow::saveLayout()
     QSettings* settings = Overseer::getQSettings();
     settings->setValue("mainwindow/geometry", saveGeometry());
     settings->setValue("mainwindow/state", saveState(LayoutVersion));
-    settings->setValue("mainwindow/tabs", mp_Workspace->viewMode() == QMdiArea::TabbedView);
+    settings->setValue("mainwindow/windows", mp_Workspace->getArrangement());
 }
 
 void MainWindow::closeEvent(QCloseEvent* event)

@@ -11,6 +11,7 @@
 
 namespace zeb::main {
 
+class CommandRows;
 class Workspace;
 
 /// The program's window: menus and tool bars of the commands, panels around a workspace, the console
@@ -45,6 +46,7 @@ protected:
 
 private:
     void createConsole();
+    void moveCommandsToStatusBar();
     QDockWidget* findNeighbour(Qt::DockWidgetArea area) const;
     void createViewMenu();
     void createWindowMenu();
@@ -59,6 +61,7 @@ private:
 
     Workspace* mp_Workspace;
     QDockWidget* mp_Console = nullptr;
+    CommandRows* mp_CommandRows = nullptr;
     QMenu* mp_ViewMenu = nullptr;
     QMenu* mp_WindowMenu = nullptr;
     QList<QMenu*> m_Menus;

@@ -14,7 +14,8 @@ Workspace::Workspace(QWidget* parent)
     setTabsMovable(true);
     setDocumentMode(true);
     setFrameShape(QFrame::NoFrame);
-    showAsTabs(true);
+    setBackground(QColor("#cdd2da"));
+    arrange(Tabs);
 
     // Among tabs a window that stays on top would cover the others for good.
     connect(this, &QMdiArea::subWindowActivated, this, [this](QMdiSubWindow* window) {
@@ -31,39 +32,47 @@ QMdiSubWindow* Workspace::addWindow(const QString& title, QWidget* content)
     window->setWindowTitle(title);
     window->hide();
     addSubWindow(window);
+    window->resize(comfortableSize(*window));
     window->installEventFilter(this);
     updateTabs();
     return window;
 }
 
-void Workspace::showAsTabs(bool tabs)
+void Workspace::arrange(Arrangement arrangement)
 {
-    const ViewMode mode = tabs ? TabbedView : SubWindowView;
-    if (viewMode() == mode)
-        return;
-    setViewMode(mode);
-    updateTabs();
+    m_Arrangement = arrangement;
+    setViewMode(arrangement == Tabs ? TabbedView : SubWindowView);
+    if (arrangement == Free) {
+        cascadeSubWindows();
+        for (QMdiSubWindow* window : subWindowList())
+            window->resize(comfortableSize(*window));
+    }
+    rearrange();
 }
 
-void Workspace::tile()
+/// Views of a scene have no size of their own.
+QSize Workspace::comfortableSize(const QMdiSubWindow& window) const
 {
-    showAsTabs(false);
-    tileSubWindows();
-}
-
-void Workspace::cascade()
-{
-    showAsTabs(false);
-    cascadeSubWindows();
+    return window.sizeHint().expandedTo(QSize(width() / 2, height() * 2 / 3));
 }
 
 bool Workspace::eventFilter(QObject* object, QEvent* event)
 {
     if (event->type() == QEvent::ShowToParent || event->type() == QEvent::HideToParent)
-        QTimer::singleShot(0, this, &Workspace::updateTabs);
+        QTimer::singleShot(0, this, &Workspace::rearrange);
     return QMdiArea::eventFilter(object, event);
 }
 
+/// After windows have come or gone.
+void Workspace::rearrange()
+{
+    if (m_Arrangement == Tiles)
+        tileSubWindows();
+    else if (m_Arrangement == Tabs)
+        updateTabs();
+}
+
+/// A window that was closed but not deleted keeps no tab.
 void Workspace::updateTabs()
 {
     auto* bar = findChild<QTabBar*>();

@@ -4,26 +4,31 @@
 
 namespace zeb::main {
 
-/// The middle of the main window: holds the workspace windows as tabs, side by side or freely placed.
+/// The middle of the main window, with the workspace windows.
 class Workspace : public QMdiArea
 {
     Q_OBJECT
 public:
+    /// As tabs, side by side without gaps, or wherever the user puts them.
+    enum Arrangement { Tabs, Tiles, Free };
+
     explicit Workspace(QWidget* parent = nullptr);
 
     /// Hidden until show(); deleted on close unless the caller clears that attribute.
     QMdiSubWindow* addWindow(const QString& title, QWidget* content);
 
-    void showAsTabs(bool tabs);
-    void tile();
-    void cascade();
+    void arrange(Arrangement arrangement);
+    Arrangement getArrangement() const { return m_Arrangement; }
 
 protected:
     bool eventFilter(QObject* object, QEvent* event) override;
 
 private:
-    /// A window that was closed but not deleted keeps no tab.
+    void rearrange();
     void updateTabs();
+    QSize comfortableSize(const QMdiSubWindow& window) const;
+
+    Arrangement m_Arrangement = Free;
 };
 
 } // namespace zeb::main
