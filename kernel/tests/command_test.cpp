@@ -2,10 +2,12 @@
 #include "kernel/exception.h"
 #include "kernel/log/logger.h"
 #include "kernel/main/eventmanager.h"
+#include "kernel/main/future.h"
 #include "kernel/main/macrorecorder.h"
 #include "kernel/main/simplecommandinterpreter.h"
 #include "kernel/main/waitpoint.h"
 #include "kernel/tests/host.h"
+#include "kernel/util/zobserver.h"
 #include "kernel/util/zpointer.h"
 
 #include <gmock/gmock.h>

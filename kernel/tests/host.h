@@ -1,59 +1,13 @@
 #pragma once
 
-#include "kernel/main/command.h"
 #include "kernel/main/commandprocessor.h"
-#include "kernel/main/future.h"
 #include "kernel/main/module.h"
 #include "kernel/main/modulefactory.h"
 #include "kernel/main/modulemanager.h"
 #include "kernel/main/overseer.h"
-#include "kernel/main/parameter.h"
-#include "kernel/util/zobserver.h"
+#include "kernel/tests/testcommand.h"
 
 #include <gtest/gtest.h>
-
-#include <functional>
-
-/// A command whose work a test gives it.
-class TestCommand : public zeb::main::Command
-{
-public:
-    using Work = std::function<void(TestCommand&)>;
-
-    explicit TestCommand(const QString& name, CommandExecution mode = Own, Work work = {})
-        : Command(new zeb::main::CommandDescriptor("Test", name))
-        , work(std::move(work))
-    {
-        m_ExecutionMode = mode;
-    }
-
-    void execute() override
-    {
-        if (work)
-            work(*this);
-    }
-
-    /// Takes the parameters.
-    TestCommand* withSet(int id, std::initializer_list<zeb::main::AbstractParameter*> parameters)
-    {
-        zeb::main::ParameterSet set(id, QString());
-        for (zeb::main::AbstractParameter* parameter : parameters)
-            set.addParameter(parameter);
-        getParameterSets().push_back(set);
-        return this;
-    }
-
-    /// The value at this place of the selected set.
-    QString getText(int index = 0) const { return mp_SelectedParameterSet->getParameterList()[index]->toString(); }
-
-    Work work;
-};
-
-template <class T>
-zeb::main::AbstractParameter* parameter(const QString& name = "value")
-{
-    return new zeb::main::Parameter<T>(name, QString());
-}
 
 /// The host without modules from the first test to the last; link this header once a program.
 class Host : public testing::Environment

@@ -1,0 +1,83 @@
+#include "kernel/main/module.h"
+#include "kernel/exception.h"
+#include "kernel/main/command.h"
+#include "kernel/main/eventmanager.h"
+#include "kernel/main/modulefactory.h"
+#include "kernel/main/modulemanager.h"
+#include "kernel/tests/modules/journal.h"
+
+using namespace zeb::main;
+
+namespace {
+
+const QString Name = TEST_MODULE;
+
+/// Greets, and then refuses to do anything.
+class Greet : public Command
+{
+public:
+    Greet()
+        : Command(new CommandDescriptor("Greets", "greet" + Name))
+    {
+        m_ExecutionMode = Inline;
+        note(Name + " makes its command");
+    }
+    ~Greet() override { note(Name + " deletes its command"); }
+
+    void execute() override
+    {
+        EventManager::fireEvent(Greeting(Name));
+        Refusal refusal;
+        refusal.reason = Name;
+        throw refusal;
+    }
+};
+
+class TestModule : public Module
+{
+public:
+    explicit TestModule(InformationObject* information)
+        : Module(information)
+    {
+        note(Name + " begins");
+    }
+    ~TestModule() override { note(Name + (ModuleManager::getModule(Name) == this ? " ends" : " is lost")); }
+
+    int getInterfaceVersion() const override { return Name == "extra" ? 2 : 1; }
+    void initialize(boost::function<void(QString)> progress) override
+    {
+        progress(Name);
+        note(Name + " starts");
+    }
+    void finalize() override { note(Name + " stops"); }
+};
+
+class Factory : public ModuleFactory
+{
+public:
+    Factory() { mp_InformationObject = new InformationObject("Test", Name, QIcon(), QUrl(), QUrl()); }
+    ~Factory() override { note(Name + " is recycled"); }
+    Module* createModule() override { return new TestModule(mp_InformationObject); }
+};
+
+Factory* g_Factory = nullptr;
+
+} // namespace
+
+ModuleFactory* getFactory()
+{
+    if (!g_Factory)
+        g_Factory = new Factory;
+    return g_Factory;
+}
+
+void recycleFactory()
+{
+    delete std::exchange(g_Factory, nullptr);
+}
+
+namespace {
+
+const bool m_Registered = getFactory()->registerPrimaryCommand([]() -> Command* { return new Greet; });
+
+} // namespace

@@ -1,0 +1,93 @@
+#include "kernel/main/commandprocessor.h"
+#include "kernel/main/eventmanager.h"
+#include "kernel/main/future.h"
+#include "kernel/main/modulemanager.h"
+#include "kernel/main/program.h"
+#include "kernel/main/waitpoint.h"
+#include "kernel/tests/modules/journal.h"
+#include "kernel/tests/testcommand.h"
+#include "kernel/util/workerdelegate.h"
+
+#include <QFile>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+using namespace zeb::main;
+
+namespace {
+
+/// Whether a module and this program know each other's events and exceptions.
+void meet(const QString& module)
+{
+    QString greeting;
+    int owner = 0;
+    EventManager::registerEventFunction(GREETING, new EventManager::Function([&greeting](const Event* event) {
+                                            if (const auto* derived = dynamic_cast<const Greeting*>(event))
+                                                greeting = derived->text;
+                                        }),
+                                        &owner, nullptr);
+    Command* const command = ModuleManager::getCommand("greet" + module);
+    ASSERT_TRUE(command);
+    try {
+        command->execute();
+        ADD_FAILURE() << "The module throws";
+    } catch (const Refusal& refusal) {
+        EXPECT_EQ(refusal.reason, module);
+    }
+    EXPECT_EQ(greeting, module);
+    EventManager::unregisterAllEventFunctionsOf(&owner);
+}
+
+QByteArray recordMacro()
+{
+    const QTemporaryDir folder;
+    QFile file(folder.filePath("my macro"));
+    for (const QString& command : {QString("undo"), QString("startmacro"), QString("greetscene"), QString("undo()"),
+                                   QString("stopmacro(%1)").arg(file.fileName()), QString("redo")})
+        Overseer::executeNativeCommand(command);
+    EXPECT_TRUE(file.open(QIODevice::ReadOnly));
+    return file.readAll();
+}
+
+/// Starts commands that need the application thread again and again, and never end by themselves.
+void startEndlessCommands(std::atomic<int>& running)
+{
+    const auto work = [&running](TestCommand& self) {
+        ++running;
+        while (!self.isAborted())
+            zeb::util::runOnApplicationThread([] {});
+        --running;
+    };
+    CommandProcessor* const processor = Overseer::getCommandProcessor();
+    processor->installThreadPool("Endless", 2);
+    processor->registerCommandForPool("endless", "Endless");
+    for (const int mode : {Command::Ordered, Command::Own, Command::Pool, Command::Pool})
+        processor->processCommand(new TestCommand("endless", Command::Own, work), mode);
+    WaitPoint::waitFor([&running] { return running == 4; });
+}
+
+} // namespace
+
+/// A program of its own: nothing of the host waits after it.
+TEST(Program, StartsAndEndsWithItsModules)
+{
+    Overseer::setBatchMode();
+    std::atomic<int> running = 0;
+    {
+        const Program program(QCoreApplication::applicationDirPath() + "/kernel_modules");
+        EXPECT_EQ(takeJournal().join(", "),
+                  "project begins, scene begins, extra begins, extra is lost, extra is recycled, welcome begins, "
+                  "project makes its command, scene makes its command, welcome makes its command, "
+                  "project starts, scene starts, welcome starts");
+        meet("project");
+        meet("scene");
+        EXPECT_EQ(recordMacro(), "greetscene\nundo()\n");
+        startEndlessCommands(running);
+    }
+    EXPECT_EQ(running, 0);
+    EXPECT_EQ(takeJournal().join(", "),
+              "welcome stops, welcome deletes its command, welcome ends, welcome is recycled, "
+              "scene stops, scene deletes its command, scene ends, scene is recycled, "
+              "project stops, project deletes its command, project ends, project is recycled");
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "kernel/main/command.h"
+#include "kernel/main/parameter.h"
+
+#include <functional>
+
+/// A command whose work a test gives it.
+class TestCommand : public zeb::main::Command
+{
+public:
+    using Work = std::function<void(TestCommand&)>;
+
+    explicit TestCommand(const QString& name, CommandExecution mode = Own, Work work = {})
+        : Command(new zeb::main::CommandDescriptor("Test", name))
+        , work(std::move(work))
+    {
+        m_ExecutionMode = mode;
+    }
+
+    void execute() override
+    {
+        if (work)
+            work(*this);
+    }
+
+    /// Takes the parameters.
+    TestCommand* withSet(int id, std::initializer_list<zeb::main::AbstractParameter*> parameters)
+    {
+        zeb::main::ParameterSet set(id, QString());
+        for (zeb::main::AbstractParameter* parameter : parameters)
+            set.addParameter(parameter);
+        getParameterSets().push_back(set);
+        return this;
+    }
+
+    /// The value at this place of the selected set.
+    QString getText(int index = 0) const { return mp_SelectedParameterSet->getParameterList()[index]->toString(); }
+
+    Work work;
+};
+
+template <class T>
+zeb::main::AbstractParameter* parameter(const QString& name = "value")
+{
+    return new zeb::main::Parameter<T>(name, QString());
+}
