@@ -1,7 +1,8 @@
 #include "kernel/gui/numberfield.h"
 
+#include "kernel/gui/wheelguard.h"
+
 #include <QLineEdit>
-#include <QWheelEvent>
 
 #include <cmath>
 
@@ -25,7 +26,7 @@ NumberField::NumberField(const boost::function<bool(const QString&)>& isAccepted
     : QAbstractSpinBox(parent)
     , m_IsAccepted(isAccepted)
 {
-    setFocusPolicy(Qt::StrongFocus);
+    guardWheel(this);
     connect(lineEdit(), &QLineEdit::textEdited, this, &NumberField::edited);
 }
 
@@ -52,15 +53,6 @@ QAbstractSpinBox::StepEnabled NumberField::stepEnabled() const
     if (m_IsAccepted(getSteppedText(-1)))
         enabled |= StepDownEnabled;
     return enabled;
-}
-
-/// Scrolling through a form must not change the numbers on the way.
-void NumberField::wheelEvent(QWheelEvent* event)
-{
-    if (hasFocus())
-        QAbstractSpinBox::wheelEvent(event);
-    else
-        event->ignore();
 }
 
 QString NumberField::getSteppedText(int steps) const

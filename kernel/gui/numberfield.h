@@ -23,7 +23,6 @@ signals:
 
 protected:
     StepEnabled stepEnabled() const override;
-    void wheelEvent(QWheelEvent* event) override;
 
 private:
     QString getSteppedText(int steps) const;

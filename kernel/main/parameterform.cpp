@@ -100,7 +100,7 @@ void ParameterForm::accept()
         return;
     // The run may take a while, or open windows of its own.
     hide();
-    if (runWithSet(mp_Command, set, set.getEnteredTexts(), mp_Command->getExecutionMode()))
+    if (runWithSet(mp_Command, set, mp_Command->getExecutionMode()))
         QDialog::accept();
     else
         show();

@@ -1,5 +1,6 @@
 #include "kernel/main/parameterpanel.h"
 
+#include "kernel/gui/wheelguard.h"
 #include "kernel/main/parameterpanelfactory.h"
 #include "kernel/main/typepanels.h"
 
@@ -104,6 +105,7 @@ ComboBoxParameterPanel::ComboBoxParameterPanel(AbstractParameter* parameter,
     , m_ReadEntries(readEntries)
     , mp_ComboBox(new QComboBox)
 {
+    zeb::gui::guardWheel(mp_ComboBox);
     mp_ComboBox->setPlaceholderText(tr("Choose…"));
     setEditor(mp_ComboBox);
     fill();

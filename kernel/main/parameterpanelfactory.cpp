@@ -1,5 +1,6 @@
 #include "kernel/main/parameterpanelfactory.h"
 
+#include "kernel/gui/wheelguard.h"
 #include "kernel/main/typepanels.h"
 
 #include <QFileDialog>
@@ -28,6 +29,7 @@ public:
         , m_Minimum(minimum)
         , m_Step(step)
     {
+        zeb::gui::guardWheel(slider);
         auto* const row = new QWidget;
         row->setFocusProxy(slider);
         auto* const layout = new QHBoxLayout(row);

@@ -118,17 +118,6 @@ QStringList ParameterSet::getEnteredTexts() const
     return texts;
 }
 
-void ParameterSet::setTexts(const QStringList& texts)
-{
-    for (std::size_t i = 0; i < m_Parameters.size(); ++i) {
-        const QString text = texts.value(static_cast<int>(i));
-        if (m_Parameters[i]->isCastable(text))
-            m_Parameters[i]->castString(text);
-        else
-            m_Parameters[i]->deleteValue();
-    }
-}
-
 bool ParameterSet::save(QXmlStreamWriter& writer) const
 {
     writer.writeStartElement("parameterset");

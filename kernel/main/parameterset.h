@@ -47,8 +47,6 @@ public:
     bool checkPanel();
     /// What the panel holds, written or not; the values' texts when the set has an editor of its own.
     QStringList getEnteredTexts() const;
-    /// Gives the parameters these texts, in order; what does not convert is left unset.
-    void setTexts(const QStringList& texts);
 
     /// Writes one element with a child per parameter, all as text.
     bool save(QXmlStreamWriter& writer) const;

@@ -15,7 +15,6 @@ constexpr int GapAfterLabels = 12;
 } // namespace
 
 ParameterSetPanel::ParameterSetPanel(const std::deque<AbstractParameter*>& parameters)
-    : m_Parameters(parameters)
 {
     auto* const grid = new QGridLayout(this);
     grid->setContentsMargins(0, 0, 0, 0);
@@ -25,6 +24,8 @@ ParameterSetPanel::ParameterSetPanel(const std::deque<AbstractParameter*>& param
     for (AbstractParameter* parameter : parameters) {
         if (parameter->isVisible())
             addRow(grid, parameter);
+        else
+            m_HiddenParameters.push_back(parameter);
     }
     if (m_Rows.empty())
         grid->addWidget(new QLabel(tr("There is nothing to enter.")), 0, 0);
@@ -56,6 +57,7 @@ void ParameterSetPanel::addRow(QGridLayout* grid, AbstractParameter* parameter)
     m_Rows.push_back(row);
     showDescription(row);
     connect(panel, &ParameterPanel::edited, this, [row] { showDescription(row); });
+    connect(panel, &ParameterPanel::editingFinished, panel, &ParameterPanel::confirmParameter);
 }
 
 void ParameterSetPanel::updateWidgets()
@@ -83,6 +85,8 @@ bool ParameterSetPanel::check()
 
 void ParameterSetPanel::setParameters()
 {
+    for (AbstractParameter* parameter : m_HiddenParameters)
+        parameter->castString(parameter->getDefaultParameterForDefaultGUI());
     for (const Row& row : m_Rows)
         row.panel->setParameter();
 }
@@ -90,10 +94,8 @@ void ParameterSetPanel::setParameters()
 QStringList ParameterSetPanel::getEnteredTexts() const
 {
     QStringList texts;
-    auto row = m_Rows.begin();
-    for (const AbstractParameter* parameter : m_Parameters)
-        texts.append(parameter->isVisible() ? (row++)->panel->getEnteredText()
-                                            : parameter->getDefaultParameterForDefaultGUI());
+    for (const Row& row : m_Rows)
+        texts.append(row.panel->getEnteredText());
     return texts;
 }
 

@@ -26,9 +26,8 @@ public:
     void updateWidgets();
     /// Explains what does not convert, and takes the user to the first such field.
     bool check();
-    /// Writes what the user entered into the parameters.
+    /// Writes what the user entered into the parameters; those that are not visible get their default texts.
     void setParameters();
-    /// The default texts in place of parameters that are not visible.
     QStringList getEnteredTexts() const;
 
 private:
@@ -42,7 +41,7 @@ private:
     static void showError(const Row& row);
     static void showDescription(const Row& row);
 
-    std::deque<AbstractParameter*> m_Parameters;
+    std::vector<AbstractParameter*> m_HiddenParameters;
     std::vector<Row> m_Rows;
 };
 

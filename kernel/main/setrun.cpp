@@ -6,10 +6,11 @@
 
 namespace zeb::main {
 
-bool runWithSet(Command* command, const ParameterSet& set, const QStringList& texts, int mode)
+bool runWithSet(Command* command, ParameterSet& set, int mode)
 {
     const auto fill = [&] {
-        ParameterSet(set).setTexts(texts);
+        if (!set.parametersConfirmed())
+            return false;
         command->setSelectedID(set.getID());
         return true;
     };

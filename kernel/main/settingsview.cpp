@@ -234,9 +234,8 @@ void SettingsView::accept()
     bool haveAllRun = true;
     for (Section* section : changed) {
         const SilentRun silent(section->command);
-        const QStringList texts = section->set.getEnteredTexts();
-        if (runWithSet(section->command, section->set, texts, Command::Application))
-            section->shownTexts = texts;
+        if (runWithSet(section->command, section->set, Command::Application))
+            section->shownTexts = section->set.getEnteredTexts();
         else
             haveAllRun = false;
     }

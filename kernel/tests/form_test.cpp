@@ -339,6 +339,25 @@ TEST_F(Form, EveryEditorGivesTheTextOfItsParameter)
     }
 }
 
+TEST_F(Form, ScrollingLeavesTheValues)
+{
+    Parameter<int> number("number", "");
+    number.setDefaultParameterForDefaultGUI("5");
+    const std::unique_ptr<ParameterPanel> panel(ParameterPanel::create(&number));
+    panel->show();
+    const auto scroll = [&] {
+        QWheelEvent event({5, 5}, panel->mapToGlobal(QPoint(5, 5)), {}, {0, 120}, Qt::NoButton, Qt::NoModifier,
+                          Qt::NoScrollPhase, false);
+        QCoreApplication::sendEvent(panel->getEditorWidget(), &event);
+        return panel->getEnteredText();
+    };
+    EXPECT_EQ(scroll(), "5");
+    panel->activateWindow();
+    panel->getEditorWidget()->setFocus();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(panel.get()));
+    EXPECT_EQ(scroll(), "6");
+}
+
 TEST_F(Form, ChoicesFollowTheirList)
 {
     struct NamesFactory : ParameterPanelFactory
