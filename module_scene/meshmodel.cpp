@@ -4,8 +4,6 @@
 #include "mesh/operations.h"
 #include "module_scene/gui/sharedcontext.h"
 
-#include <QOpenGLContext>
-
 #include <GL/gl.h>
 
 #include <algorithm>
@@ -183,7 +181,7 @@ void MeshModel::deleteTriMesh()
     // The picture needs the mesh no longer, so nobody has to wait for the application thread.
     zeb::util::postToApplicationThread([renderer = std::shared_ptr<MeshRenderer>(std::move(mp_Renderer))] {
         const zeb::gui::SharedContext::LockHelper context(_GlobalContext(), true, true);
-        if (QOpenGLContext::currentContext())
+        if (context.isCurrent())
             renderer->releaseGL();
     });
 }
