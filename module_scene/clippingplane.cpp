@@ -1,0 +1,208 @@
+#include "module_scene/clippingplane.h"
+
+#include "kernel/log/logger.h"
+#include "kernel/main/listen.h"
+#include "module_scene/glscopes.h"
+#include "module_scene/gui/clippingplanegui.h"
+#include "module_scene/sceneelementfactory.h"
+#include "module_scene/sceneevents.h"
+#include "module_scene/scenevcgmodel.h"
+#include "module_scene/shapes.h"
+
+#include <QCoreApplication>
+#include <QXmlStreamReader>
+#include <QXmlStreamWriter>
+
+#include <typeinfo>
+
+using zeb::log::Logger;
+using zeb::main::EventManager;
+
+namespace zeb::scene {
+
+namespace {
+
+constexpr char Source[] = "clippingplane";
+constexpr GLdouble Equation[] = {0, 0, 1, 0};
+
+void collectModels(const SceneElement& parent, ClippingPlane::Models& models)
+{
+    for (const auto& child : parent.getChilds()) {
+        if (typeid(*child) == typeid(SceneVCGModel))
+            models.emplace_back(static_cast<SceneVCGModel*>(child.get()));
+        collectModels(*child, models);
+    }
+}
+
+QColor getCapColor(const SceneVCGModel& model)
+{
+    const QColor color = model.getClippingColor();
+    if (color.isValid())
+        return color;
+    Logger::log(2000, Source, __LINE__, "glDrawClippedPlane", nullptr, "Invalid clipping color of model %s",
+                model.getName().toLocal8Bit().constData());
+    return Qt::red;
+}
+
+} // namespace
+
+const QString ClippingPlane::TypeName = "ClippingPlane";
+const bool ClippingPlane::m_Registered =
+    SceneElementFactory::getInstance()->registerElement(TypeName, &ClippingPlane::createElement);
+
+ClippingPlane::ClippingPlane()
+    : NumberedElement(QCoreApplication::translate("ClippingPlane", "ClippingPlane"))
+{
+    m_AParentNode = true;
+    m_Modifier = true;
+    m_Serializable = true;
+    m_HasCustomGUI = true;
+    m_ViewOrientationEnabled = false;
+    zeb::main::listen(this, zeb::events::SCENE_ELEMENT_CHILD_ADDED, &ClippingPlane::childsChanged);
+    zeb::main::listen(this, zeb::events::SCENE_ELEMENT_CHILD_REMOVED, &ClippingPlane::childsChanged);
+}
+
+ClippingPlane::~ClippingPlane()
+{
+    EventManager::unregisterAllEventFunctionsOf(this);
+}
+
+SceneElement* ClippingPlane::createElement()
+{
+    return new ClippingPlane;
+}
+
+void ClippingPlane::setColoringEnabled(bool enable)
+{
+    if (enable == m_ColoringEnabled)
+        return;
+    m_ColoringEnabled = enable;
+    setChanged(CHANGED_PROPERTY);
+}
+
+ClippingPlane::Models ClippingPlane::getClippedModels() const
+{
+    Models models;
+    collectModels(*this, models);
+    return models;
+}
+
+void ClippingPlane::draw()
+{
+    {
+        const MatrixScope matrix;
+        glMultMatrixd(m_Transform.data());
+        drawGL();
+    }
+    if (m_ColoringEnabled && getNumber() >= 0)
+        glDrawClippedPlane();
+}
+
+void ClippingPlane::drawGL()
+{
+    if (getNumber() < 0) {
+        Logger::log(2000, Source, __LINE__, "drawGL", nullptr, "Plane number not set!");
+        return;
+    }
+    if (isVisible())
+        drawPlane(QColor::fromRgbF(0.9, 0, 0), Qt::red);
+    enableClipping();
+}
+
+/// In the plane's own frame.
+void ClippingPlane::enableClipping() const
+{
+    glEnable(GL_CLIP_PLANE0 + getNumber());
+    glClipPlane(GL_CLIP_PLANE0 + getNumber(), Equation);
+}
+
+void ClippingPlane::glDrawClippedPlane()
+{
+    for (const auto& model : getClippedModels())
+        glDrawCap(*model);
+}
+
+/// The stencil counts the back faces of the model less its front faces at every pixel. Where it does
+/// not end at 0 one looks through the cut into the model, and there the plane is painted.
+void ClippingPlane::glDrawCap(SceneVCGModel& model) const
+{
+    std::list<SceneElement*> path;
+    for (SceneElement* element = &model; element; element = element->getParentSceneElement().get())
+        path.push_front(element);
+    const auto drawClipped = [&path] {
+        for (SceneElement* element : path) {
+            const auto* const plane = dynamic_cast<const ClippingPlane*>(element);
+            if (plane && plane->getNumber() >= 0) {
+                const MatrixScope matrix;
+                glMultMatrixd(plane->getTransformMatrix().data());
+                plane->enableClipping();
+            } else if (typeid(*element) == typeid(SceneVCGModel)) {
+                element->draw();
+            }
+        }
+    };
+
+    const AttributeScope state;
+    glEnable(GL_CULL_FACE);
+    glEnable(GL_STENCIL_TEST);
+    glClear(GL_STENCIL_BUFFER_BIT);
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_LIGHTING);
+    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+    glStencilFunc(GL_ALWAYS, 0, 0);
+    glStencilOp(GL_KEEP, GL_KEEP, GL_INCR);
+    glCullFace(GL_FRONT);
+    drawClipped();
+    glStencilOp(GL_KEEP, GL_KEEP, GL_DECR);
+    glCullFace(GL_BACK);
+    drawClipped();
+
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    glEnable(GL_DEPTH_TEST);
+    glDisable(GL_CLIP_PLANE0 + getNumber());
+    glStencilFunc(GL_NOTEQUAL, 0, ~0u);
+    const MatrixScope matrix;
+    glMultMatrixd(m_Transform.data());
+    const QColor color = getCapColor(model);
+    glColor3d(color.redF(), color.greenF(), color.blueF());
+    constexpr int Extent = 10000;
+    glBegin(GL_QUADS);
+    glVertex2i(Extent, -Extent);
+    glVertex2i(-Extent, -Extent);
+    glVertex2i(-Extent, Extent);
+    glVertex2i(Extent, Extent);
+    glEnd();
+}
+
+QWidget* ClippingPlane::createCustomGUI()
+{
+    if (!mp_Panel)
+        mp_Panel = new zeb::gui::ClippingPlaneGUI(this);
+    mp_Panel->showModels(getClippedModels());
+    return mp_Panel->getWidget();
+}
+
+/// A child may bring models along, so the panel gets all of them again.
+void ClippingPlane::childsChanged(const zeb::main::Event* event)
+{
+    const SceneElement* parent = static_cast<const SceneElement*>(event->getSender());
+    while (parent && parent != this)
+        parent = parent->getParentSceneElement().get();
+    if (parent && mp_Panel)
+        mp_Panel->showModels(getClippedModels());
+}
+
+void ClippingPlane::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort)
+{
+    SceneElement::saveTo(writer, archive, abort);
+    writer->writeTextElement("coloringEnabled", QString::number(m_ColoringEnabled));
+}
+
+void ClippingPlane::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort)
+{
+    SceneElement::loadFrom(reader, archive, scene, abort);
+    if (reader->name() == QLatin1String("coloringEnabled"))
+        m_ColoringEnabled = reader->readElementText().toInt() != 0;
+}
+
+} // namespace zeb::scene

@@ -1,0 +1,173 @@
+#include "module_scene/linessceneelement.h"
+
+#include "kernel/log/logger.h"
+#include "kernel/main/eventmanager.h"
+#include "kernel/util/zobserver.h"
+#include "module_scene/gui/linessceneelementgui.h"
+#include "module_scene/sceneelementfactory.h"
+#include "module_scene/sceneevents.h"
+
+#include <QCoreApplication>
+#include <QXmlStreamReader>
+#include <QXmlStreamWriter>
+
+#include <GL/gl.h>
+
+using zeb::log::Logger;
+using zeb::main::Event;
+using zeb::main::EventManager;
+
+namespace zeb::scene {
+
+namespace {
+
+constexpr char Source[] = "module_scene/linessceneelement";
+
+} // namespace
+
+/// A point whose element is gone gives no data and stays where it is.
+class LinesSceneElement::PointObserver : public zeb::util::ZObserver
+{
+public:
+    explicit PointObserver(LinesSceneElement* lines)
+        : mp_Lines(lines)
+    {
+    }
+
+    void update(void* data, void*) override
+    {
+        if (data)
+            mp_Lines->updateData();
+    }
+
+private:
+    LinesSceneElement* mp_Lines;
+};
+
+const QString LinesSceneElement::TypeName = "Lines";
+const bool LinesSceneElement::m_Registered =
+    SceneElementFactory::getInstance()->registerElement(TypeName, &LinesSceneElement::createElement);
+
+LinesSceneElement::LinesSceneElement()
+    : SceneElement(TypeName)
+    , mp_PointObserver(new PointObserver(this))
+{
+    m_Focusable = false;
+    m_Serializable = true;
+    m_HasScalingFactor = true;
+    m_HasCustomGUI = true;
+}
+
+LinesSceneElement::~LinesSceneElement()
+{
+    for (const auto& point : m_Points)
+        point->detachObserver(mp_PointObserver.get());
+}
+
+SceneElement* LinesSceneElement::createElement()
+{
+    return new LinesSceneElement;
+}
+
+QString LinesSceneElement::getCustomTitle()
+{
+    return QCoreApplication::translate("LinesSceneElement", "%1 [Lines]").arg(getName());
+}
+
+QWidget* LinesSceneElement::createCustomGUI()
+{
+    return (new zeb::gui::LinesSceneElementGUI(this))->getWidget();
+}
+
+void LinesSceneElement::setPoints(const PointList& points)
+{
+    for (const auto& point : m_Points)
+        point->detachObserver(mp_PointObserver.get());
+    m_Points = points;
+    for (const auto& point : m_Points)
+        point->attachObserver(mp_PointObserver.get());
+    updateData();
+}
+
+void LinesSceneElement::updateData()
+{
+    if (m_Points.size() < 2) {
+        m_Length = 0;
+        Logger::log(2000, Source, __LINE__, "updateData", nullptr, "Less than two points doesn't build a line! - %d",
+                    static_cast<int>(m_Points.size()));
+        return;
+    }
+    double length = 0;
+    for (auto from = m_Points.begin(), to = std::next(from); to != m_Points.end(); ++from, ++to)
+        length += ((*to)->getTransformedPoint() - (*from)->getTransformedPoint()).length();
+    m_Length = length;
+    EventManager::fireEvent(Event(zeb::events::LINESSCENEELEMENT_DATACHANGED, nullptr, this));
+}
+
+void LinesSceneElement::setColor(const QColor& color)
+{
+    if (!color.isValid()) {
+        Logger::log(2000, Source, __LINE__, "setColor", nullptr, "Invalid color");
+        return;
+    }
+    if (color == m_Color)
+        return;
+    m_Color = color;
+    setChanged(CHANGED_PROPERTY);
+    EventManager::fireEvent(Event(zeb::events::LINESSCENEELEMENT_COLORCHANGED, nullptr, this));
+}
+
+void LinesSceneElement::setWidth(double width)
+{
+    if (width == m_Width)
+        return;
+    m_Width = width;
+    setChanged(CHANGED_PROPERTY);
+}
+
+void LinesSceneElement::drawGL()
+{
+    const double scaling = getScalingFactor();
+    glDisable(GL_LIGHTING);
+    glEnable(GL_COLOR_MATERIAL);
+    glLineWidth(static_cast<GLfloat>(m_Width));
+    glScaled(scaling, scaling, scaling);
+    glColor3d(m_Color.redF(), m_Color.greenF(), m_Color.blueF());
+    glBegin(GL_LINE_STRIP);
+    for (const auto& point : m_Points)
+        glVertex3dv(point->getTransformedPoint().data());
+    glEnd();
+}
+
+void LinesSceneElement::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort)
+{
+    SceneElement::saveTo(writer, archive, abort);
+    writer->writeTextElement("color", m_Color.name());
+    writer->writeTextElement("width", QString::number(m_Width));
+    writer->writeStartElement("points");
+    for (const auto& point : m_Points)
+        SelectedPoint::saveTo(point.get(), writer, abort);
+    writer->writeEndElement();
+}
+
+void LinesSceneElement::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort)
+{
+    SceneElement::loadFrom(reader, archive, scene, abort);
+    if (reader->name() == QLatin1String("color")) {
+        const QColor color(reader->readElementText());
+        if (color.isValid())
+            m_Color = color;
+    } else if (reader->name() == QLatin1String("width")) {
+        m_Width = reader->readElementText().toFloat();
+    } else if (reader->name() == QLatin1String("points")) {
+        PointList points;
+        while (!reader->atEnd() && !(reader->isEndElement() && reader->name() == QLatin1String("points"))) {
+            reader->readNext();
+            if (SelectedPoint* const point = SelectedPoint::loadFrom(reader, scene))
+                points.emplace_back(point);
+        }
+        setPoints(points);
+    }
+}
+
+} // namespace zeb::scene

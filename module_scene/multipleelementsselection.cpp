@@ -1,0 +1,137 @@
+#include "module_scene/multipleelementsselection.h"
+
+#include "kernel/main/eventmanager.h"
+#include "module_scene/sceneelementfactory.h"
+#include "module_scene/sceneevents.h"
+#include "module_scene/shapes.h"
+
+#include <GL/gl.h>
+
+#include <algorithm>
+#include <limits>
+
+using zeb::main::Event;
+using zeb::main::EventManager;
+using zeb::math::Box4;
+using zeb::math::Vector4;
+
+namespace zeb::scene {
+
+namespace {
+
+Box4 getPlacedBox(const SceneElement& element)
+{
+    return element.getBoundingBox(true).transformed(element.getTransformMatrix() * element.getOrigin());
+}
+
+std::vector<Box4> getPlacedBoxes(const SceneElement::List& elements)
+{
+    std::vector<Box4> boxes;
+    for (const auto& element : elements)
+        if (Box4 box = getPlacedBox(*element); !box.isEmpty())
+            boxes.push_back(box);
+    return boxes;
+}
+
+/// Parallel to the axes, unless it is around one box only.
+Box4 getUnion(const std::vector<Box4>& boxes)
+{
+    if (boxes.size() < 2)
+        return boxes.empty() ? Box4() : boxes.front();
+    constexpr double Max = std::numeric_limits<double>::max();
+    Vector4 lowest(Max, Max, Max, 1);
+    Vector4 highest(-Max, -Max, -Max, 1);
+    for (const Box4& box : boxes)
+        for (unsigned corner = 0; corner < 8; ++corner)
+            for (unsigned i = 0; i < 3; ++i) {
+                lowest[i] = std::min(lowest[i], box.getVertex(corner)[i]);
+                highest[i] = std::max(highest[i], box.getVertex(corner)[i]);
+            }
+    Vector4 center = (highest + lowest) / 2;
+    center[3] = 1;
+    return Box4(center, highest - lowest);
+}
+
+} // namespace
+
+const QString MultipleElementsSelection::TypeName = "MultipleElementsSelection";
+const bool MultipleElementsSelection::m_Registered =
+    SceneElementFactory::getInstance()->registerElement(TypeName, &MultipleElementsSelection::createElement);
+
+MultipleElementsSelection::MultipleElementsSelection()
+    : SceneElement(TypeName)
+{
+    m_DrawChilds = false;
+    m_Internal = true;
+    m_Reparentable = false;
+    m_NotifyChildChanges = false;
+}
+
+SceneElement* MultipleElementsSelection::createElement()
+{
+    return new MultipleElementsSelection;
+}
+
+void MultipleElementsSelection::addChild(SceneElement* element, bool setParent)
+{
+    if (!element->isTransformable())
+        return;
+    SceneElement::addChild(element, setParent);
+    update();
+}
+
+void MultipleElementsSelection::removeChild(SceneElement* element)
+{
+    SceneElement::removeChild(element);
+    update();
+}
+
+void MultipleElementsSelection::update()
+{
+    const std::vector<Box4> boxes = getPlacedBoxes(getChilds());
+    const Box4 group = getUnion(boxes);
+    const Vector4& center = group.getCenter();
+    m_Radius = 0;
+    for (const Box4& box : boxes)
+        for (unsigned corner = 0; corner < 8; ++corner)
+            m_Radius = std::max(m_Radius, (box.getVertex(corner) - center).length());
+    m_Transform = Matrix::createTranslation(center[0], center[1], center[2]);
+    m_BoundingBox = group.isEmpty() ? Box4() : Box4({0, 0, 0, 1}, group.getSize());
+    m_BoundingSphereDiameter = group.getSize().length();
+}
+
+void MultipleElementsSelection::operator+=(const Matrix& change)
+{
+    SceneElement::operator+=(change);
+    const Vector4 position = getCenter();
+    const Matrix there = Matrix::createTranslation(position[0], position[1], position[2]);
+    const Matrix around = there * change * there.getInverse();
+    for (const auto& member : getChilds())
+        member->setTransformMatrix(around * member->getTransformMatrix());
+}
+
+void MultipleElementsSelection::transformStart(bool withUndo)
+{
+    SceneElement::transformStart(withUndo);
+    EventManager::fireEvent(Event(zeb::events::SCENE_ELEMENT_MULTIPLE_TRANSFORM_START, this, this));
+}
+
+void MultipleElementsSelection::transformFinish(SceneElement* initiator)
+{
+    SceneElement::transformFinish(initiator);
+    EventManager::fireEvent(Event(zeb::events::SCENE_ELEMENT_MULTIPLE_TRANSFORM_FINISH, initiator, this));
+}
+
+void MultipleElementsSelection::drawGL()
+{
+    if (getChilds().size() < 2)
+        return;
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
+    glDisable(GL_LIGHTING);
+    glEnable(GL_COLOR_MATERIAL);
+    glColor4f(0, 1, 0.7f, 1);
+    drawWireSphere(m_Radius, 16, 8);
+}
+
+} // namespace zeb::scene

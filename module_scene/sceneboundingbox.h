@@ -1,0 +1,50 @@
+#pragma once
+
+#include "module_scene/sceneelement.h"
+
+namespace zeb::scene {
+
+/// A box with which the user marks a region, with a handle at every corner.
+class SceneBoundingBox : public SceneElement
+{
+public:
+    static const QString TypeName;
+    static const bool m_Registered;
+
+    class Dragger;
+
+    SceneBoundingBox();
+    static SceneElement* createElement();
+
+    QString getTypeName() const override { return TypeName; }
+    /// In scene coordinates.
+    const zeb::math::Box4& getBox() const { return m_Box; }
+
+    void drawGL() override;
+    void initializeGL() override {}
+    /// Makes the box a cube again and brings the handles along.
+    void setFutureTransform(const Matrix& change) override;
+
+private:
+    /// The opposite corner stays, and the sides stay parallel to those of the box.
+    void moveCorner(unsigned corner, const Vector& position);
+
+    zeb::math::Box4 m_Box;
+};
+
+class SceneBoundingBox::Dragger : public SceneElement
+{
+public:
+    Dragger(SceneBoundingBox* box, unsigned corner);
+
+    QString getTypeName() const override { return "SceneBoundingBox::Dragger"; }
+    void drawGL() override;
+    void initializeGL() override {}
+    void setFutureTransform(const Matrix& change) override;
+
+private:
+    SceneBoundingBox* mp_Box;
+    unsigned m_Corner;
+};
+
+} // namespace zeb::scene

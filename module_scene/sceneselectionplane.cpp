@@ -1,0 +1,103 @@
+#include "module_scene/sceneselectionplane.h"
+
+#include "module_scene/scenevcgmodel.h"
+#include "module_scene/shapes.h"
+
+#include <QXmlStreamReader>
+#include <QXmlStreamWriter>
+
+#include <cmath>
+
+namespace zeb::scene {
+
+namespace {
+
+/// In single precision, so that a point of the plane stays on it after a turn.
+double project(const SceneElement::Vector& point, const SceneElement::Vector& normal)
+{
+    return static_cast<float>(point.dot(normal));
+}
+
+} // namespace
+
+const QString SceneSelectionPlane::TypeName = "SceneSelectionPlane";
+const SceneElementFactory::Register SceneSelectionPlane::m_Register(SceneSelectionPlane::TypeName,
+                                                                    &SceneSelectionPlane::createElement);
+
+SceneSelectionPlane::SceneSelectionPlane(const QString& name)
+    : SceneElement(name)
+{
+    m_Serializable = true;
+    m_HasScalingFactor = true;
+    m_ViewOrientationEnabled = false;
+}
+
+SceneElement* SceneSelectionPlane::createElement()
+{
+    return new SceneSelectionPlane(QString());
+}
+
+void SceneSelectionPlane::setPlaneBase(const Vector& base)
+{
+    for (unsigned row = 0; row < 4; ++row)
+        m_Transform(row, 3) = base[row];
+    setChanged(CHANGED_TRANSFORM);
+}
+
+SceneElement::Vector SceneSelectionPlane::getPlaneNormal() const
+{
+    return (m_Transform * Vector(0, 0, 1, 0)).normalized();
+}
+
+void SceneSelectionPlane::setPlaneNormal(const Vector& normal)
+{
+    const double cosine = project(normal, Vector(0, 0, 1, 0));
+    const Vector axis = Vector(normal[1], -normal[0], 0, 0).normalized();
+    const Matrix rotation = Matrix::createRotation(axis, std::acos(static_cast<float>(cosine)));
+    for (unsigned i = 0; i < 12; ++i)
+        m_Transform[i] = rotation[i];
+    setChanged(CHANGED_TRANSFORM);
+}
+
+std::array<double, 4> SceneSelectionPlane::getPlane() const
+{
+    const Vector normal = getPlaneNormal();
+    return {project(getPlaneBase(), normal), normal[0], normal[1], normal[2]};
+}
+
+FaceIndices SceneSelectionPlane::getFacesAbove() const
+{
+    const auto parent = getParentSceneElement();
+    if (!parent)
+        return {};
+    const Vector base = getPlaneBase();
+    const Vector normal = getPlaneNormal();
+    return findFaces(
+        *parent, [](const SceneVCGModel&) { return true; },
+        [=](const Vector& point) { return project(point - base, normal) >= 0; });
+}
+
+void SceneSelectionPlane::drawGL()
+{
+    drawPlane(m_Color, m_Color.lighter(120));
+}
+
+void SceneSelectionPlane::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort)
+{
+    SceneElement::saveTo(writer, archive, abort);
+    writer->writeEmptyElement("planeColor");
+    writer->writeAttribute("r", QString::number(m_Color.red()));
+    writer->writeAttribute("g", QString::number(m_Color.green()));
+    writer->writeAttribute("b", QString::number(m_Color.blue()));
+}
+
+void SceneSelectionPlane::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort)
+{
+    SceneElement::loadFrom(reader, archive, scene, abort);
+    if (reader->name() != QLatin1String("planeColor"))
+        return;
+    const QXmlStreamAttributes color = reader->attributes();
+    m_Color = QColor(color.value("r").toInt(), color.value("g").toInt(), color.value("b").toInt());
+}
+
+} // namespace zeb::scene

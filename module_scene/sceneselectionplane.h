@@ -1,0 +1,47 @@
+#pragma once
+
+#include "module_scene/facesearch.h"
+#include "module_scene/sceneelementfactory.h"
+
+#include <QColor>
+
+#include <array>
+
+namespace zeb::scene {
+
+/// A plane that parts the faces of the models under its parent. It lies at the element's position,
+/// across its z axis.
+class SceneSelectionPlane : public SceneElement
+{
+public:
+    static const QString TypeName;
+
+    explicit SceneSelectionPlane(const QString& name);
+    static SceneElement* createElement();
+
+    QString getTypeName() const override { return TypeName; }
+
+    Vector getPlaneBase() const { return getCenter(); }
+    /// Asks nobody.
+    void setPlaneBase(const Vector& base);
+    Vector getPlaneNormal() const;
+    void setPlaneNormal(const Vector& normal);
+    /// The constant and the normal of the plane.
+    std::array<double, 4> getPlane() const;
+
+    /// A face is above when one of its corners is on or above the plane.
+    FaceIndices getFacesAbove() const;
+
+    void drawGL() override;
+    void initializeGL() override {}
+
+    void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort) override;
+    void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort) override;
+
+private:
+    static const SceneElementFactory::Register m_Register;
+
+    QColor m_Color{0, 230, 0};
+};
+
+} // namespace zeb::scene
