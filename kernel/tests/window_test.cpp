@@ -1,0 +1,334 @@
+#include "kernel/main/command.h"
+#include "kernel/main/consoleview.h"
+#include "kernel/main/contextmenuupdater.h"
+#include "kernel/main/mainwindow.h"
+#include "kernel/main/module.h"
+#include "kernel/main/modulefactory.h"
+#include "kernel/main/workspace.h"
+#include "kernel/tests/threads.h"
+#include "kernel/util/zobserver.h"
+#include "kernel/util/zprogressdialog.h"
+#include "tests/support/hostedmodules.h"
+
+#include <QDialog>
+#include <QLabel>
+#include <QProgressBar>
+#include <QPushButton>
+#include <QTabBar>
+#include <QTemporaryDir>
+#include <QTest>
+#include <QToolBar>
+
+#include <gmock/gmock.h>
+
+using namespace zeb::main;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+constexpr auto Menu = CommandGUIDescriptor::MENU;
+constexpr auto ToolBar = CommandGUIDescriptor::TOOLBAR;
+constexpr auto ContextMenu = CommandGUIDescriptor::CONTEXTMENU;
+
+/// Entries of all kinds, the last ones first.
+class Entries : public Command
+{
+public:
+    Entries()
+        : Command(new CommandDescriptor("", "entries"))
+    {
+        m_ExecutionMode = Application;
+        add(Menu, "Elsewhere", 0, "Stranger");
+        add(Menu, "Scene", 60, "Measure");
+        add(Menu, "Scene", 10, "Show");
+        add(Menu, "Scene", 10, "Show too");
+        add(Menu, "Project", 110, "Settings");
+        add(Menu, "Project", 0, "New");
+        add(ToolBar, "Scene", 0, "Show");
+        add(ContextMenu, "scenetree", 5, "Hide");
+        add(ContextMenu, "scenetree", 0, "Rename");
+        add(ContextMenu, "gridjobs", 0, "Refine");
+    }
+    void execute() override {}
+    static Command* create() { return new Entries; }
+
+private:
+    void add(CommandGUIDescriptor::GUIFLAG flag, const char* group, int position, const char* text)
+    {
+        getCommandGUIDescriptors().push_back(new CommandGUIDescriptor(flag, group, position, "entries", text, nullptr));
+    }
+};
+
+class TestModule : public Module
+{
+public:
+    explicit TestModule(InformationObject* information)
+        : Module(information)
+    {
+        using Position = MenuAndToolbarManager::Position;
+        m_Positions[Menu] = {{"Scene", Position(2000)}, {"Project", Position(1000)}};
+    }
+    int getInterfaceVersion() const override { return 1; }
+    void initialize(boost::function<void(QString)>) override {}
+    void finalize() override {}
+};
+
+class TestModuleFactory : public ModuleFactory
+{
+public:
+    TestModuleFactory()
+    {
+        mp_InformationObject = new InformationObject("", "Test", QIcon(), QUrl(), QUrl());
+        registerPrimaryCommand(&Entries::create);
+    }
+    Module* createModule() override { return new TestModule(mp_InformationObject); }
+};
+
+ModuleFactory* getTestFactory()
+{
+    static TestModuleFactory factory;
+    return &factory;
+}
+
+/// Keeps the user's settings out of the tests.
+class OwnSettings : public testing::Environment
+{
+public:
+    void SetUp() override { Overseer::setSettingsFile(m_Folder.filePath("settings.ini")); }
+
+private:
+    const QTemporaryDir m_Folder;
+};
+
+const auto* const g_Settings = testing::AddGlobalTestEnvironment(new OwnSettings);
+const auto* const g_Host = testing::AddGlobalTestEnvironment(new zeb::test::HostedModules({&getTestFactory}));
+
+/// Whether it comes true while the event loop runs.
+bool soon(const std::function<bool()>& condition)
+{
+    return QTest::qWaitFor(condition, 5000);
+}
+
+/// The texts in a menu or tool bar; separators are "-".
+std::vector<std::string> textsOf(const QWidget& widget)
+{
+    std::vector<std::string> texts;
+    for (const QAction* action : widget.actions())
+        texts.push_back(action->isSeparator() ? "-" : action->text().toStdString());
+    return texts;
+}
+
+QMenu& menuOf(const QMainWindow& window, const QString& title)
+{
+    for (const QAction* action : window.menuBar()->actions())
+        if (action->text() == title)
+            return *action->menu();
+    throw std::out_of_range("No such menu");
+}
+
+/// The main window, as it stands after a start of the program.
+std::unique_ptr<MainWindow> openWindow()
+{
+    auto window = std::make_unique<MainWindow>();
+    window->addPanel("Points", Qt::BottomDockWidgetArea);
+    window->addPanel("Element", Qt::LeftDockWidgetArea);
+    window->addPanel("Element", Qt::LeftDockWidgetArea);
+    window->showEntries({}, {{"Scene", 0, {}}, {"Drawing", 0, {}}}, {});
+    window->show();
+    return window;
+}
+
+} // namespace
+
+TEST(MainWindow, ShowsTheEntriesOfAllModulesInOrder)
+{
+    const QMainWindow& window = *Overseer::getMainWindow();
+    MenuAndToolbarManager::getInstance()->rebuild();
+    EXPECT_THAT(textsOf(*window.menuBar()),
+                ElementsAre("File", "Edit", "View", "Project", "Scene", "Tools", "Elsewhere", "Window"));
+    EXPECT_THAT(textsOf(menuOf(window, "Scene")), ElementsAre("Show", "Show too", "-", "Measure"));
+    EXPECT_THAT(textsOf(menuOf(window, "Project")), ElementsAre("New", "Settings"))
+        << "the recent projects replace everything from the last separator on";
+    EXPECT_THAT(textsOf(*window.findChild<QToolBar*>("toolbar Scene")), ElementsAre("Show"));
+}
+
+TEST(MainWindow, KeepsContextMenusFilled)
+{
+    QMenu menu;
+    {
+        const ContextMenuUpdater updater(&menu, "scenetree");
+        EXPECT_THAT(textsOf(menu), ElementsAre("Rename", "Hide"));
+        menu.clear();
+        MenuAndToolbarManager::getInstance()->rebuild();
+        EXPECT_THAT(textsOf(menu), ElementsAre("Rename", "Hide"));
+    }
+    menu.clear();
+    MenuAndToolbarManager::getInstance()->rebuild();
+    EXPECT_THAT(textsOf(menu), IsEmpty());
+}
+
+TEST(MainWindow, RemembersWhereTheUserHasPutEverything)
+{
+    {
+        const auto window = openWindow();
+        window->addDockWidget(Qt::RightDockWidgetArea, window->findPanel("Points"));
+        window->addToolBar(Qt::LeftToolBarArea, window->findChild<QToolBar*>("toolbar Drawing"));
+        window->findChild<QDockWidget*>("Element 2")->hide();
+        window->addDockWidget(Qt::TopDockWidgetArea, window->addPanel("Late", Qt::LeftDockWidgetArea));
+        window->getWorkspace()->arrange(Workspace::Tiles);
+        EXPECT_TRUE(window->close());
+    }
+    const auto window = openWindow();
+    EXPECT_EQ(window->dockWidgetArea(window->findPanel("Points")), Qt::RightDockWidgetArea);
+    EXPECT_EQ(window->toolBarArea(window->findChild<QToolBar*>("toolbar Drawing")), Qt::LeftToolBarArea);
+    EXPECT_FALSE(window->findPanel("Element")->isHidden());
+    EXPECT_TRUE(window->findChild<QDockWidget*>("Element 2")->isHidden()) << "each of two with one title";
+    EXPECT_EQ(window->dockWidgetArea(window->addPanel("Late", Qt::LeftDockWidgetArea)), Qt::TopDockWidgetArea);
+    EXPECT_EQ(window->getWorkspace()->getArrangement(), Workspace::Tiles);
+}
+
+TEST(MainWindow, StaysOpenWhenSomebodyRefuses)
+{
+    const auto window = openWindow();
+    QObject::connect(window.get(), &MainWindow::closing, [](QCloseEvent* event) { event->ignore(); });
+    EXPECT_FALSE(window->close());
+    EXPECT_TRUE(window->isVisible());
+}
+
+TEST(MainWindow, BringsAPanelThatIsAskedForToTheFront)
+{
+    const auto window = openWindow();
+    QDockWidget* const first = window->addPanel("First", Qt::RightDockWidgetArea);
+    QDockWidget* const second = window->addPanel("Second", Qt::RightDockWidgetArea);
+    for (QDockWidget* panel : {first, second, first}) {
+        panel->hide();
+        panel->show();
+        EXPECT_TRUE(soon([panel] { return !panel->visibleRegion().isEmpty(); }));
+    }
+    EXPECT_THAT(window->tabifiedDockWidgets(first), testing::Contains(second));
+}
+
+TEST(Workspace, GivesATabToEveryOpenWindow)
+{
+    Workspace workspace;
+    workspace.resize(800, 600);
+    workspace.show();
+    const auto visibleTabs = [&workspace] {
+        const auto* const bar = workspace.findChild<QTabBar*>();
+        int count = 0;
+        for (int i = 0; i < bar->count(); ++i)
+            count += bar->isTabVisible(i);
+        return count;
+    };
+
+    auto* const content = new QLabel("content");
+    QMdiSubWindow* const window = workspace.addWindow("Scene", content);
+    EXPECT_EQ(content->parentWidget(), window);
+    EXPECT_TRUE(window->isHidden());
+    EXPECT_EQ(visibleTabs(), 0);
+    window->show();
+    EXPECT_TRUE(soon([&] { return visibleTabs() == 1; }));
+
+    QMdiSubWindow* const kept = workspace.addWindow("Kept", new QLabel);
+    kept->setAttribute(Qt::WA_DeleteOnClose, false);
+    kept->show();
+    EXPECT_TRUE(soon([&] { return visibleTabs() == 2; }));
+    kept->close();
+    EXPECT_TRUE(soon([&] { return visibleTabs() == 1; }));
+
+    const QPointer<QMdiSubWindow> deleted = window;
+    window->close();
+    EXPECT_TRUE(soon([&] { return !deleted; }));
+    EXPECT_EQ(workspace.subWindowList(), QList<QMdiSubWindow*>{kept});
+}
+
+TEST(Workspace, TilesWindowsThatComeLater)
+{
+    Workspace workspace;
+    workspace.resize(800, 600);
+    workspace.show();
+    workspace.arrange(Workspace::Tiles);
+    QList<QMdiSubWindow*> windows;
+    for (int i = 0; i < 4; ++i) {
+        windows.append(workspace.addWindow("Window", new QLabel));
+        windows.last()->show();
+    }
+    const auto covered = [&windows] {
+        QRegion region;
+        for (const QMdiSubWindow* window : windows)
+            region += window->geometry();
+        return region;
+    };
+    EXPECT_TRUE(soon([&] { return covered() == QRegion(0, 0, 800, 600); }));
+    EXPECT_FALSE(windows[0]->geometry().intersects(windows[3]->geometry()));
+}
+
+TEST(Entry, ChangesFromAnyThreadWithoutWaiting)
+{
+    int triggered = 0;
+    CommandGUIDescriptor entry(Menu, "Test", 0, "nothing", "Play", nullptr);
+    QAction& action = *entry.getQAction();
+    action.setCheckable(true);
+    entry.setGUIOpenFunction([&](QAction* opened, CommandGUIDescriptor*) {
+        ++triggered;
+        EXPECT_TRUE(opened->isChecked()) << "has changed its mark already";
+    });
+
+    // The application thread waits for the other one without serving it.
+    std::thread([&] {
+        entry.setChecked(true);
+        entry.setText("Stop");
+        entry.enableQAction(false);
+        EXPECT_TRUE(entry.isChecked());
+        EXPECT_EQ(entry.getNameOnGUI(), "Stop");
+    }).join();
+    EXPECT_TRUE(soon([&] { return action.isChecked(); }));
+    EXPECT_EQ(action.text(), "Stop");
+    action.trigger();
+    EXPECT_EQ(triggered, 0) << "is disabled, and marks run nothing";
+
+    action.setEnabled(true);
+    entry.setChecked(false);
+    action.trigger();
+    EXPECT_EQ(triggered, 1);
+}
+
+TEST(Console, ShowsLinesOfAllThreadsInOrder)
+{
+    const ConsoleView view;
+    std::thread([] {
+        for (int i = 0; i < 3; ++i)
+            qConsole("Line %d of %s", i, "a thread");
+    }).join();
+    EXPECT_TRUE(
+        soon([&] { return view.toPlainText() == "Line 0 of a thread\nLine 1 of a thread\nLine 2 of a thread"; }));
+}
+
+TEST(ProgressDialog, LivesOnAnotherThreadAndTellsOfCancelling)
+{
+    const auto findWindow = []() -> QDialog* {
+        for (QWidget* widget : QApplication::topLevelWidgets())
+            if (widget->windowTitle() == "Saving ..." && widget->isVisible())
+                return static_cast<QDialog*>(widget);
+        return nullptr;
+    };
+    std::unique_ptr<zeb::util::ZProgressDialog> dialog;
+    bool isCanceled = false;
+    std::thread([&] {
+        dialog = std::make_unique<zeb::util::ZProgressDialog>("Saving ...", true);
+        QObject::connect(
+            dialog.get(), &zeb::util::ZProgressDialog::canceled, dialog.get(), [&] { isCanceled = true; },
+            Qt::DirectConnection);
+        dialog->setValue(40);
+    }).join();
+    EXPECT_TRUE(soon([&] { return findWindow(); }));
+    EXPECT_EQ(findWindow()->findChild<QProgressBar*>()->value(), 40);
+    QTest::keyClick(findWindow(), Qt::Key_Escape);
+    EXPECT_TRUE(findWindow()) << "the work goes on";
+    findWindow()->findChild<QPushButton*>()->click();
+    EXPECT_TRUE(isCanceled);
+
+    std::thread([&] { dialog.reset(); }).join();
+    EXPECT_TRUE(soon([&] { return !findWindow(); }));
+}
