@@ -80,6 +80,8 @@ Program::~Program()
 
 int Program::run(const CommandLine& commandLine)
 {
+    // What a module lacks shows in the commands that need it.
+    g_HadProblems = false;
     // Apart from the application thread, which serves the commands that are waited for.
     const auto work = [commandLine] {
         const bool succeeded = runCommands(commandLine.getLoadingCommands(), commandLine.getScriptCommand());
