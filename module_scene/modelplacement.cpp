@@ -24,6 +24,14 @@ std::array<Vector4, 3> getAxes(const Box4& box)
     return {getFaceNormal(box, 0, 6, 1), getFaceNormal(box, 5, 6, 0), getFaceNormal(box, 0, 1, 3)};
 }
 
+SceneElement::Matrix withScaledTranslation(SceneElement::Matrix matrix, double factor)
+{
+    for (unsigned i = 12; i < 15; ++i)
+        matrix[i] *= factor;
+    matrix[15] = 1;
+    return matrix;
+}
+
 bool isFinite(const Box4& box)
 {
     double sum = 0;
@@ -102,6 +110,16 @@ double findFreePlace(Box4 box, const std::vector<Box4>& others)
         i = 0;
     }
     return shift;
+}
+
+void rescalePositions(const SceneElement::List& elements, double factor)
+{
+    for (const auto& element : elements) {
+        if (element->isTransformable())
+            element->setTransformMatrix(withScaledTranslation(element->getTransformMatrix(), factor));
+        if (element->isOriginChangeable())
+            element->setOrigin(withScaledTranslation(element->getOrigin(), factor));
+    }
 }
 
 } // namespace zeb::scene

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kernel/math/box4.h"
+#include "module_scene/sceneelement.h"
 
 #include <vector>
 
@@ -12,5 +12,9 @@ bool boundingBoxesIntersect(const zeb::math::Box4& a, const zeb::math::Box4& b);
 
 /// How far a box has to move along z until it meets none of the others.
 double findFreePlace(zeb::math::Box4 box, const std::vector<zeb::math::Box4>& others);
+
+/// Multiplies the positions of elements and of their origins: they keep their places relative to each
+/// other when the scene takes another scale.
+void rescalePositions(const SceneElement::List& elements, double factor);
 
 } // namespace zeb::scene

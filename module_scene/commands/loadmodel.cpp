@@ -1,6 +1,6 @@
 #include "module_scene/commands/loadmodel.h"
 
-#include "kernel/log/logger.h"
+#include "kernel/log/warn.h"
 #include "kernel/main/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/readparameter.h"
@@ -35,8 +35,7 @@ constexpr char InPlaceProperty[] = "in-place-widget";
 
 void warn(const char* function, const QString& text)
 {
-    zeb::log::Logger::log(2000, "commands/loadmodel.cpp", __LINE__, function, nullptr, "%s",
-                          text.toLocal8Bit().constData());
+    zeb::log::warn("commands/loadmodel.cpp", __LINE__, function, text);
 }
 
 /// Line breaks and the like would break the texts of commands that name the element.
@@ -46,23 +45,6 @@ QString getElementName(const QString& file)
     std::replace_if(
         name.begin(), name.end(), [](QChar c) { return c.category() == QChar::Other_Control; }, '_');
     return name;
-}
-
-Matrix4 withScaledTranslation(Matrix4 matrix, double factor)
-{
-    for (unsigned i = 12; i < 15; ++i)
-        matrix[i] *= factor;
-    matrix[15] = 1;
-    return matrix;
-}
-
-/// Elements keep their places relative to each other when the scene takes another scale.
-void rescale(SceneElement& element, double factor)
-{
-    if (element.isTransformable())
-        element.setTransformMatrix(withScaledTranslation(element.getTransformMatrix(), factor));
-    if (element.isOriginChangeable())
-        element.setOrigin(withScaledTranslation(element.getOrigin(), factor));
 }
 
 std::vector<zeb::math::Box4> getOtherBoxes(const SceneElement::List& elements, const SceneElement* model)
@@ -275,8 +257,7 @@ void LoadModel::addModelToScene(SceneVCGModel* model, bool inPlace)
     scene->addElement(model);
     const double factor = scene->getGlobalScalingFactor();
     model->setScalingFactor(factor);
-    for (const auto& element : others)
-        rescale(*element, factor / oldFactor);
+    rescalePositions(others, factor / oldFactor);
 
     if (inPlace) {
         const zeb::math::Vector3 center = model->getPreSetCenter() * factor;

@@ -1,0 +1,53 @@
+#include "module_scene/commands/hidesceneelement.h"
+
+#include "module_scene/modulescene.h"
+#include "module_scene/multipleelementsselection.h"
+#include "module_scene/scene.h"
+#include "module_scene/sceneevents.h"
+
+using namespace zeb::scene;
+
+namespace zeb::commands::scene {
+
+namespace {
+
+const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<HideSceneElement>();
+
+bool isGroup(const SceneElement& element)
+{
+    return element.getTypeName() == MultipleElementsSelection::TypeName;
+}
+
+} // namespace
+
+const char* const HideSceneElement::CommandName = "hidesceneelement";
+
+HideSceneElement::HideSceneElement()
+    : ToggleCommand({CommandName, QObject::tr("Hides a scene element"), "hide", "H", 20, 0,
+                     zeb::events::SCENE_ELEMENT_SHOWN, zeb::events::SCENE_ELEMENT_HIDDEN})
+{
+}
+
+void HideSceneElement::toggle(SceneElement& element)
+{
+    if (!isGroup(element)) {
+        element.setVisible(!element.isVisible());
+        return;
+    }
+    const SceneElement::List selected = _GlobalScene()->getSelectedElements();
+    for (const auto& member : selected)
+        member->setVisible(!member->isVisible());
+}
+
+void HideSceneElement::showState(const SceneElement* element)
+{
+    const bool isUndecided = element && isGroup(*element);
+    const bool isHidden = element && !isUndecided && !element->isVisible();
+    disableCommand(!element);
+    setChecked(isHidden);
+    updateText(isUndecided ? QObject::tr("Toggle visibility")
+               : isHidden  ? QObject::tr("Shows a scene element")
+                           : QObject::tr("Hides a scene element"));
+}
+
+} // namespace zeb::commands::scene

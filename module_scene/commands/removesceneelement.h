@@ -1,0 +1,28 @@
+#pragma once
+
+#include "module_scene/commands/scenecommand.h"
+
+#include <atomic>
+
+namespace zeb::commands::scene {
+
+/// Removes an element with what lies on it: its selected points, and the lines through them.
+class RemoveSceneElement : public SceneCommand
+{
+public:
+    static const char* const CommandName;
+
+    RemoveSceneElement();
+    void execute() override;
+
+protected:
+    void focusChanged() override;
+
+private:
+    void useSelectedElement(QAction* action, zeb::main::CommandGUIDescriptor* entry);
+    void structureLockChanged(const zeb::main::Event* event);
+
+    std::atomic<bool> m_StructureLocked{false};
+};
+
+} // namespace zeb::commands::scene

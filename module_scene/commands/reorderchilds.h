@@ -1,0 +1,21 @@
+#pragma once
+
+#include "kernel/main/command.h"
+#include "module_scene/sceneelement.h"
+
+namespace zeb::commands::scene {
+
+/// Puts the children of an element into a new order.
+class ReorderChilds : public zeb::main::Command
+{
+public:
+    static const char* const CommandName;
+
+    ReorderChilds();
+    void execute() override;
+
+    static QString buildCommand(const zeb::util::ZPointer<zeb::scene::SceneElement>& parent,
+                                const zeb::scene::SceneElement::List& order);
+};
+
+} // namespace zeb::commands::scene
