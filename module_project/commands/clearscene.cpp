@@ -1,0 +1,90 @@
+#include "module_project/commands/clearscene.h"
+
+#include "kernel/main/listen.h"
+#include "kernel/main/overseer.h"
+#include "kernel/util/workerdelegate.h"
+#include "kernel/util/zthread.h"
+#include "module_project/gui/questions.h"
+#include "module_project/moduleproject.h"
+#include "module_project/projectevents.h"
+#include "module_project/projectsettings.h"
+#include "module_scene/gui/viewer.h"
+#include "module_scene/sceneevents.h"
+
+using namespace zeb::main;
+using zeb::scene::_GlobalScene;
+
+namespace zeb::commands::project {
+
+namespace {
+
+const bool m_Registered = zeb::project::ModuleProject::ModuleProjectFactory::registerCommand<ClearScene>();
+
+void beginProject()
+{
+    _GlobalScene()->setScaleMode(zeb::scene::Scene::SCALE_LARGEST);
+    _GlobalScene()->cleanScene();
+    EventManager::fireEvent(Event(zeb::events::PROJECT_NEW, nullptr, nullptr));
+    zeb::gui::Viewer::getInstance()->cleanUpWindows();
+    zeb::project::ProjectSettings::getInstance()->reset();
+}
+
+} // namespace
+
+/// Saving may take long, and the application thread must not wait for it.
+class ClearScene::AskThread : public zeb::util::ZThread
+{
+    void run() override
+    {
+        const bool mayClear = zeb::project::maySceneGo(
+            {QObject::tr("New project"), QObject::tr("Save current scene prior cleaning?"),
+             QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel, QMessageBox::Save, false});
+        if (mayClear)
+            Overseer::executeCommand(CommandName, Application, true);
+    }
+};
+
+const QString ClearScene::CommandName = "clearscene";
+
+ClearScene::ClearScene(bool hasEntry)
+    : Command(new CommandDescriptor("Clears the scene", CommandName))
+{
+    m_ExecutionMode = Application;
+    if (!hasEntry)
+        return;
+    createEntry();
+    listen(this, zeb::events::SCENE_STRUCTURE_LOCKED, &ClearScene::structureLockChanged);
+    listen(this, zeb::events::SCENE_STRUCTURE_UNLOCKED, &ClearScene::structureLockChanged);
+}
+
+ClearScene::~ClearScene()
+{
+    EventManager::unregisterAllEventFunctionsOf(this);
+}
+
+void ClearScene::createEntry()
+{
+    auto* const entry =
+        new CommandGUIDescriptor(CommandGUIDescriptor::MENU, QObject::tr("Project"), 0, CommandName,
+                                 QObject::tr("New project"), new QIcon(":/module_project/image/filenew.png"));
+    entry->setShortcut(QKeySequence("Ctrl+Shift+N"));
+    entry->setGUIOpenFunction(&ClearScene::askForSave);
+    getCommandGUIDescriptors().push_back(entry);
+}
+
+void ClearScene::askForSave(QAction*, CommandGUIDescriptor*)
+{
+    (new AskThread)->startAndTerminate();
+}
+
+void ClearScene::structureLockChanged(const Event* event)
+{
+    disableCommand(*static_cast<const bool*>(event->getData()));
+}
+
+void ClearScene::execute()
+{
+    zeb::util::runOnApplicationThread(&beginProject);
+}
+
+} // namespace zeb::commands::project

@@ -1,0 +1,192 @@
+#include "module_project/commands/load.h"
+
+#include "kernel/events/globalevents.h"
+#include "kernel/exception.h"
+#include "kernel/io/zgzfile.h"
+#include "kernel/io/ztarfile.h"
+#include "kernel/log/logger.h"
+#include "kernel/main/listen.h"
+#include "kernel/main/overseer.h"
+#include "kernel/main/readparameter.h"
+#include "kernel/util/parameterstringanalyzer.h"
+#include "kernel/util/workerdelegate.h"
+#include "module_project/gui/questions.h"
+#include "module_project/io/scenereader.h"
+#include "module_project/moduleproject.h"
+#include "module_project/projectevents.h"
+#include "module_project/projectfile.h"
+#include "module_project/projectsettings.h"
+#include "module_scene/sceneevents.h"
+
+#include <QFileDialog>
+
+using namespace zeb::main;
+using zeb::io::ZTarFile;
+using zeb::scene::_GlobalScene;
+
+namespace zeb::commands::project {
+
+namespace {
+
+const bool m_registered = zeb::project::ModuleProject::ModuleProjectFactory::registerCommand<Load>();
+
+void fire(unsigned long id, const void* data = nullptr)
+{
+    EventManager::fireEvent(Event(id, data, nullptr));
+}
+
+/// Returns when every module has read what it keeps in the archive.
+void fireAndWait(unsigned long id, ZTarFile& archive, const zeb::scene::SceneElement* root = nullptr)
+{
+    Event event(id, &archive, root);
+    event.enableWait();
+    EventManager::fireEvent(event);
+    event.wait();
+}
+
+void tellUser(const QString& text)
+{
+    Overseer::getOutputConsole()->appendText(text);
+}
+
+} // namespace
+
+const QString Load::CommandName = "loadproject";
+
+QString Load::commandFor(const QString& fileName)
+{
+    return CommandName + '(' + zeb::util::quoteArgument(fileName) + ')';
+}
+
+Load::Load()
+    : Command(new CommandDescriptor("Loads a project", CommandName))
+{
+    m_ExecutionMode = Own;
+    ParameterSet set(1, QString());
+    set.addParameter(new Parameter<QString>(QObject::tr("Filename"), QObject::tr("Filename of project to load")));
+    getParameterSets().push_back(set);
+    createEntries();
+    listen(this, zeb::events::SCENE_STRUCTURE_LOCKED, &Load::structureLockChanged);
+    listen(this, zeb::events::SCENE_STRUCTURE_UNLOCKED, &Load::structureLockChanged);
+}
+
+Load::~Load()
+{
+    EventManager::unregisterAllEventFunctionsOf(this);
+}
+
+void Load::createEntries()
+{
+    const auto add = [this](CommandGUIDescriptor::GUIFLAG flag, const QString& group) {
+        auto* const entry = new CommandGUIDescriptor(flag, group, 10, CommandName, QObject::tr("Load project"),
+                                                     new QIcon(":/module_project/image/project_open.png"));
+        entry->setGUIOpenFunction(&Load::showGUIWindow);
+        getCommandGUIDescriptors().push_back(entry);
+        return entry;
+    };
+    add(CommandGUIDescriptor::MENU, QObject::tr("Project"))->setShortcut(QKeySequence("Ctrl+Shift+L"));
+    add(CommandGUIDescriptor::WELCOME, QString());
+}
+
+void Load::structureLockChanged(const Event* event)
+{
+    disableCommand(*static_cast<const bool*>(event->getData()));
+}
+
+void Load::showGUIWindow(QAction*, CommandGUIDescriptor*)
+{
+    constexpr char DirectorySetting[] = "settings/projectdirectory";
+    QFileDialog dialog(nullptr, QObject::tr("Load Project"), QString(), QObject::tr("ZEB Project (*.zebproject)"));
+    dialog.setFileMode(QFileDialog::ExistingFile);
+    dialog.setDirectory(zebSettings()->value(DirectorySetting, Overseer::homeDirPath()).toString());
+    if (dialog.exec() != QDialog::Accepted || dialog.selectedFiles().value(0).isEmpty())
+        return;
+    const QString file = zeb::project::withProjectSuffix(dialog.selectedFiles().first());
+    if (QFileInfo::exists(file))
+        zebSettings()->setValue(DirectorySetting, dialog.directory().absolutePath());
+    Overseer::executeNativeCommand(commandFor(file));
+}
+
+void Load::execute()
+{
+    QString file;
+    if (getSelectedID() != 1)
+        return tellUser(QObject::tr("wrong ParameterSet"));
+    if (!readParameter(getSelectedParameterSet(), 0, file))
+        return tellUser(QObject::tr("Parameter failure"));
+    const bool mayLoad =
+        zeb::project::maySceneGo({QObject::tr("Load project"), QObject::tr("Clean current scene and continue loading?"),
+                                  QMessageBox::Save | QMessageBox::Yes | QMessageBox::No, QMessageBox::No, false});
+    if (!mayLoad)
+        return abort();
+
+    fire(zeb::events::PROJECT_NEW);
+    clearScene();
+    if (!load(file))
+        throw zeb::Exception(QObject::tr("The project %1 was not loaded").arg(file), "load", __LINE__, __func__);
+    fire(zeb::events::PROJECT_LOADED, &file);
+    fire(zeb::events::SETTINGS_CHANGED);
+    _GlobalScene()->setChanged(false);
+}
+
+bool Load::load(const QString& fileName)
+{
+    if (!QFileInfo::exists(fileName)) {
+        zeb::log::Logger::log(2000, "load", __LINE__, "execute", nullptr, "File %s does not exists",
+                              fileName.toLocal8Bit().constData());
+        return false;
+    }
+    zeb::io::ZGZFile file(fileName);
+    ZTarFile archive(&file);
+    if (!archive.open(QIODevice::ReadOnly) || !archive.fileExists("scenetree.xml")) {
+        tellUser(QObject::tr("Not a valid project file (scenetree.xml not found!"));
+        return false;
+    }
+    zeb::project::ProjectProgress progress(*this, QObject::tr("Loading ..."), false);
+    fireAndWait(zeb::events::PROJECT_OPENED, archive);
+    bool isComplete = false;
+    try {
+        isComplete = readArchive(archive, progress);
+    } catch (...) {
+        forgetProject();
+        throw;
+    }
+    if (!isComplete)
+        forgetProject();
+    return isComplete;
+}
+
+bool Load::readArchive(ZTarFile& archive, zeb::project::ProjectProgress& progress)
+{
+    zeb::project::ProjectSettings::getInstance()->loadFrom(&archive);
+    zeb::project::SceneReader reader(archive, progress, m_Abort);
+    if (!reader.read())
+        return false;
+    progress.show(60, QObject::tr("Replacing scene and uploading to graphics"));
+    reader.replaceScene();
+    progress.show(70, QObject::tr("Loading additional data"));
+    fireAndWait(zeb::events::PROJECT_LOADING, archive, reader.getRoot());
+
+    const bool hasScene = reader.getRoot() && _GlobalScene()->getRootNode().get() == reader.getRoot();
+    if (!hasScene)
+        tellUser(QObject::tr("The project file contains no scene"));
+    return hasScene;
+}
+
+void Load::clearScene()
+{
+    zeb::util::runOnApplicationThread([] {
+        _GlobalScene()->setScaleMode(zeb::scene::Scene::SCALE_LARGEST);
+        _GlobalScene()->cleanScene();
+    });
+}
+
+/// Modules that went quiet with PROJECT_OPENED wake up with PROJECT_NEW.
+void Load::forgetProject()
+{
+    clearScene();
+    zeb::project::ProjectSettings::getInstance()->reset();
+    fire(zeb::events::PROJECT_NEW);
+}
+
+} // namespace zeb::commands::project

@@ -1,0 +1,202 @@
+#include "module_project/commands/save.h"
+
+#include "kernel/exception.h"
+#include "kernel/log/logger.h"
+#include "kernel/main/listen.h"
+#include "kernel/main/overseer.h"
+#include "kernel/main/readparameter.h"
+#include "kernel/util/parameterstringanalyzer.h"
+#include "module_project/gui/questions.h"
+#include "module_project/io/projectwriter.h"
+#include "module_project/moduleproject.h"
+#include "module_project/projectevents.h"
+#include "module_project/projectfile.h"
+#include "module_scene/scene.h"
+#include "module_scene/sceneevents.h"
+
+#include <QFileInfo>
+
+using namespace zeb::main;
+
+namespace zeb::commands::project {
+
+namespace {
+
+enum ParameterSetID { CurrentProject = 0, NewProject = 1, Copy = 999 };
+
+const bool m_registered = zeb::project::ModuleProject::ModuleProjectFactory::registerCommand<Save>();
+
+[[noreturn]] void fail(const char* message)
+{
+    zeb::log::Logger::log(2000, "save", __LINE__, "execute", nullptr, "%s", message);
+    throw zeb::Exception();
+}
+
+} // namespace
+
+const QString Save::CommandName = "saveproject";
+
+QString Save::commandFor(const QString& fileName)
+{
+    return CommandName + '(' + zeb::util::quoteArgument(fileName) + ')';
+}
+
+Save::Save()
+    : Command(new CommandDescriptor("Saves the current project", CommandName))
+{
+    m_MustFinish = true;
+    m_Abortable = true;
+    createParameterSets();
+    createEntries();
+    listen(this, zeb::events::PROJECT_LOADED, &Save::projectLoaded);
+    listen(this, zeb::events::PROJECT_NEW, &Save::projectNew);
+    listen(this, zeb::events::SCENE_STRUCTURE_LOCKED, &Save::structureLockChanged);
+    listen(this, zeb::events::SCENE_STRUCTURE_UNLOCKED, &Save::structureLockChanged);
+    connect(Overseer::getInstance(), &Overseer::mainWindowClosed, this, &Save::saveProjectOnQuit, Qt::DirectConnection);
+    Overseer::setProjectName(QString());
+}
+
+Save::Save(const QString& fileName, bool includeAdditionData)
+    : Command(new CommandDescriptor("Saves the current project", CommandName))
+{
+    m_MustFinish = true;
+    auto* const file = new Parameter<QString>("filename", "noDesc");
+    file->setValue(new QString(fileName));
+    auto* const additionalData = new Parameter<bool>("includeAdditionData", "noDesc");
+    additionalData->setValue(new bool(includeAdditionData));
+    ParameterSet copy(Copy, QString());
+    copy.addParameter(file);
+    copy.addParameter(additionalData);
+    getParameterSets().push_back(copy);
+    setSelectedID(Copy);
+}
+
+Save::~Save()
+{
+    EventManager::unregisterAllEventFunctionsOf(this);
+}
+
+void Save::createParameterSets()
+{
+    ParameterSet newProject(NewProject, QString());
+    newProject.addParameter(new Parameter<QString>(tr("Filename"), tr("Filename to save project")));
+    getParameterSets() = {ParameterSet(CurrentProject, QString()), newProject};
+}
+
+void Save::createEntries()
+{
+    const auto add = [this](int position, const QString& text, const char* icon) {
+        auto* const entry = new CommandGUIDescriptor(CommandGUIDescriptor::MENU, tr("Project"), position, CommandName,
+                                                     text, new QIcon(icon));
+        getCommandGUIDescriptors().push_back(entry);
+        return entry;
+    };
+    mp_SaveEntry = add(20, tr("Save project"), ":/module_project/image/filesave.png");
+    mp_SaveEntry->useOnly({getParameterSets().front()});
+    mp_SaveEntry->enableQAction(false);
+    mp_SaveEntry->setShortcut(QKeySequence("Ctrl+Shift+S"));
+    add(30, tr("Save project as"), ":/module_project/image/filesaveas.png")
+        ->setGUIOpenFunction(boost::bind(&Save::showGUIWindow, this, _1, _2));
+}
+
+void Save::showGUIWindow(QAction*, CommandGUIDescriptor*)
+{
+    const QString file = zeb::project::askForFile();
+    if (!file.isEmpty())
+        Overseer::executeNativeCommand(commandFor(file));
+}
+
+void Save::execute()
+{
+    const ParameterSet* const set = getSelectedParameterSet();
+    QString file;
+    bool includeAdditionData = true;
+    switch (getSelectedID()) {
+    case CurrentProject:
+        file = m_ProjectPath.get();
+        if (file.isEmpty())
+            file = zeb::project::askForFile();
+        if (file.isEmpty())
+            abort();
+        else if (saveInternal(file, true))
+            announceSaved(file);
+        break;
+    case NewProject:
+        if (!readParameter(set, 0, file))
+            fail("Parameter failure");
+        if (saveInternal(file, true)) {
+            setProject(file);
+            announceSaved(file);
+        }
+        break;
+    case Copy:
+        if (!readParameter(set, 0, file) || !readParameter(set, 1, includeAdditionData))
+            fail("Parameter failure");
+        saveInternal(file, includeAdditionData);
+        break;
+    default:
+        fail("wrong ParameterSet");
+    }
+}
+
+bool Save::saveInternal(const QString& fileName, bool includeAdditionData)
+{
+    zeb::project::ProjectProgress progress(*this, tr("Saving ..."), true);
+    connect(&progress.getDialog(), &zeb::util::ZProgressDialog::canceled, this, &Save::canceled, Qt::DirectConnection);
+    if (zeb::project::ProjectWriter(progress, m_Abort).write(fileName, includeAdditionData))
+        return true;
+    if (!isAborted())
+        throw zeb::Exception(tr("The project was not saved to %1").arg(fileName), "save", __LINE__, __func__);
+    Overseer::getOutputConsole()->appendText(tr("Saving to %1 aborted").arg(fileName));
+    return false;
+}
+
+void Save::announceSaved(const QString& fileName)
+{
+    zeb::scene::_GlobalScene()->setChanged(false);
+    EventManager::fireEvent(Event(zeb::events::PROJECT_SAVED, &fileName, nullptr));
+}
+
+void Save::canceled()
+{
+    abort();
+}
+
+void Save::saveProjectOnQuit(QCloseEvent* event)
+{
+    if (!zebSettings()->value("settings/minorsecurityquestions", true).toBool())
+        return;
+    const bool mayQuit = zeb::project::maySceneGo({tr("Quit Application"), tr("Save current project?"),
+                                                   QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel,
+                                                   QMessageBox::Save, true});
+    if (!mayQuit)
+        event->ignore();
+}
+
+void Save::setProject(const QString& fileName)
+{
+    m_ProjectPath.exchange(fileName);
+    mp_SaveEntry->enableQAction(!fileName.isEmpty());
+    Overseer::setProjectName(QFileInfo(fileName).baseName());
+}
+
+void Save::projectLoaded(const Event* event)
+{
+    const QString& file = *static_cast<const QString*>(event->getData());
+    setProject(file.endsWith(zeb::project::TemporarySuffix) ? QString() : file);
+}
+
+void Save::projectNew(const Event*)
+{
+    setProject(QString());
+}
+
+void Save::structureLockChanged(const Event* event)
+{
+    const bool isLocked = *static_cast<const bool*>(event->getData());
+    disableCommand(isLocked);
+    if (!isLocked)
+        mp_SaveEntry->enableQAction(!m_ProjectPath.get().isEmpty());
+}
+
+} // namespace zeb::commands::project

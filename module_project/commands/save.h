@@ -1,0 +1,54 @@
+#pragma once
+
+#include "kernel/main/command.h"
+#include "kernel/main/event.h"
+#include "module_scene/guardedtext.h"
+
+#include <QCloseEvent>
+#include <QObject>
+
+namespace zeb::commands::project {
+
+/// Saves the whole state of the work into one file, and knows which file the current project has.
+///
+/// A run that has not saved, for whatever reason, does not end as finished.
+class Save : public QObject, public zeb::main::Command
+{
+    Q_OBJECT
+public:
+    static const QString CommandName;
+    /// The command string that saves to the file and makes it the current project.
+    static QString commandFor(const QString& fileName);
+
+    Save();
+    /// Saves a copy, which does not become the current project.
+    Save(const QString& fileName, bool includeAdditionData);
+    ~Save() override;
+
+    void execute() override;
+
+private slots:
+    void canceled();
+    void saveProjectOnQuit(QCloseEvent* event);
+
+private:
+    void createParameterSets();
+    void createEntries();
+    void showGUIWindow(QAction* action, zeb::main::CommandGUIDescriptor* entry);
+
+    /// False when the user has stopped it; throws when it fails.
+    bool saveInternal(const QString& fileName, bool includeAdditionData);
+    void announceSaved(const QString& fileName);
+    void setProject(const QString& fileName);
+
+    void projectLoaded(const zeb::main::Event* event);
+    void projectNew(const zeb::main::Event* event);
+    void structureLockChanged(const zeb::main::Event* event);
+
+    /// "Save project", which needs a current project; null in copies.
+    zeb::main::CommandGUIDescriptor* mp_SaveEntry = nullptr;
+    /// Empty when there is no current project.
+    zeb::scene::GuardedText m_ProjectPath;
+};
+
+} // namespace zeb::commands::project

@@ -1,0 +1,159 @@
+#include "module_project/commands/sendproject.h"
+
+#include "kernel/exception.h"
+#include "kernel/log/logger.h"
+#include "kernel/main/commandprocessor.h"
+#include "kernel/main/future.h"
+#include "kernel/main/overseer.h"
+#include "kernel/main/readparameter.h"
+#include "module_project/commands/save.h"
+#include "module_project/moduleproject.h"
+#include "module_project/projectfile.h"
+#include "module_project/transferprotocol.h"
+#include "network/zebsocket.h"
+
+#include <QDir>
+#include <QFile>
+#include <QHostInfo>
+#include <QUuid>
+#include <QtEndian>
+
+#include <limits>
+
+using namespace zeb::main;
+using zeb::io::network::Socket;
+using zeb::log::Logger;
+
+namespace zeb::commands::project {
+
+namespace {
+
+constexpr int DisconnectTimeout = 30000;
+
+const bool m_registered = zeb::project::ModuleProject::ModuleProjectFactory::registerCommand<SendProject>();
+
+void warn(int line, const char* function, const QString& text)
+{
+    Logger::log(2000, "sendproject", line, function, nullptr, "%s", text.toLocal8Bit().constData());
+}
+
+QByteArray inEightBytes(qint64 size)
+{
+    QByteArray bytes(8, Qt::Uninitialized);
+    qToLittleEndian(size, bytes.data());
+    return bytes;
+}
+
+} // namespace
+
+const QString SendProject::CommandName = "sendproject";
+
+SendProject::SendProject()
+    : Command(new CommandDescriptor("Sends a project to listening zeb instance", CommandName))
+{
+    m_ExecutionMode = Own;
+    m_Abortable = true;
+    ParameterSet set(0, QString());
+    set.addParameter(new Parameter<QString>("hostname", "Remote hostname"));
+    set.addParameter(new Parameter<unsigned int>("port", "Remote port"));
+    set.addParameter(new Parameter<QString>("filename", "Filename of a project to transfer"));
+    getParameterSets().push_back(set);
+}
+
+void SendProject::execute()
+{
+    const ParameterSet* const set = getSelectedParameterSet();
+    QString host;
+    unsigned int port = 0;
+    QString file;
+    if (getSelectedID() != 0 || !readParameter(set, 0, host) || !readParameter(set, 1, port) ||
+        !readParameter(set, 2, file))
+        return warn(__LINE__, __func__, "Parameter failure!");
+
+    const QHostInfo info = QHostInfo::fromName(host);
+    if (info.addresses().isEmpty())
+        warn(__LINE__, __func__, info.errorString());
+    if (info.addresses().isEmpty() ||
+        !transferProject(info.addresses().first(), static_cast<unsigned short>(port), file))
+        throw zeb::Exception("Transfer failed!", "sendproject", __LINE__, __func__);
+    Logger::log(3000, "sendproject", __LINE__, __func__, nullptr, "Transfer successfull!");
+}
+
+bool SendProject::transferProject(const QHostAddress& address, unsigned short port, const QString& fileName)
+{
+    const QByteArray addressText = address.toString().toLocal8Bit();
+    if (QFileInfo(fileName).size() > std::numeric_limits<quint32>::max()) {
+        warn(__LINE__, __func__, "The project file is too large to be sent.");
+        return false;
+    }
+    updateProcessed(-1);
+    updateText("Connecting to client " + address.toString());
+    Socket socket(nullptr);
+    if (!socket.connectToHostAndWait(address, port)) {
+        Logger::log(2000, "sendproject", __LINE__, __func__, nullptr, "Connect to %s failed with error: %s",
+                    addressText.constData(), socket.errorString().toLocal8Bit().constData());
+        return false;
+    }
+    Logger::log(4000, "sendproject", __LINE__, __func__, nullptr, "Established a socket connection to %s",
+                addressText.constData());
+    connect(&socket, &Socket::progress, this, &SendProject::progress, Qt::DirectConnection);
+    if (!sendFile(socket, fileName))
+        return false;
+    socket.disconnectFromHost();
+    return socket.state() == Socket::UnconnectedState || socket.waitForDisconnected(DisconnectTimeout);
+}
+
+bool SendProject::sendFile(Socket& socket, const QString& fileName)
+{
+    const auto refuse = [&socket](int line) {
+        warn(line, "transferProject", socket.errorString());
+        return false;
+    };
+    if (!socket.sendCommand(zeb::project::TransferProtocol))
+        return refuse(__LINE__);
+    QFile file(fileName);
+    if (!file.open(QIODevice::ReadOnly)) {
+        warn(__LINE__, "transferProject", "Could not open project file.");
+        return false;
+    }
+    const qint64 size = file.size();
+    if (!socket.send("Filesize", inEightBytes(size)))
+        return refuse(__LINE__);
+    updateText(zeb::project::describeSize(size, "Transfering project (%1 Bytes) to client",
+                                          "Transfering project (%1 KiByte) to client",
+                                          "Transfering project (%1 MiB) to client"));
+    if (socket.send("File", &file, static_cast<unsigned int>(size), m_Abort))
+        return true;
+    if (!isAborted())
+        return refuse(__LINE__);
+    warn(__LINE__, "transferProject", "Transfer cancelled");
+    return false;
+}
+
+void SendProject::progress(int value)
+{
+    updateProcessed(value);
+}
+
+QString SendProject::saveTempProject(bool includeAdditionData)
+{
+    const QString path =
+        QDir::tempPath() + "/zeb_tmp_" + QUuid::createUuid().toString(QUuid::Id128) + zeb::project::TemporarySuffix;
+    // The saved project takes over the permissions of this file.
+    QFile file(path);
+    if (!file.open(QIODevice::WriteOnly | QIODevice::NewOnly) ||
+        !file.setPermissions(QFile::ReadOwner | QFile::WriteOwner))
+        return QString();
+    file.close();
+
+    const std::unique_ptr<Save> save(new Save(path, includeAdditionData));
+    save->getFuture()->setWait(true, 16);
+    Overseer::getCommandProcessor()->processCommand(save.get(), Inline);
+    save->getFuture()->wait();
+    if (save->getFuture()->getState() == Future::Finished)
+        return path;
+    QFile::remove(path);
+    return QString();
+}
+
+} // namespace zeb::commands::project

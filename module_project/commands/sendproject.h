@@ -1,0 +1,37 @@
+#pragma once
+
+#include "kernel/main/command.h"
+
+#include <QHostAddress>
+#include <QObject>
+
+namespace zeb::io::network {
+class Socket;
+}
+
+namespace zeb::commands::project {
+
+/// Sends a project file to a program that listens with "receiveproject".
+class SendProject : public QObject, public zeb::main::Command
+{
+    Q_OBJECT
+public:
+    static const QString CommandName;
+
+    SendProject();
+
+    void execute() override;
+
+    /// Saves the present state into a new temporary file that only this user can read, and returns its
+    /// path; empty when that fails. The caller removes the file.
+    static QString saveTempProject(bool includeAdditionData);
+
+private slots:
+    void progress(int value);
+
+private:
+    bool transferProject(const QHostAddress& address, unsigned short port, const QString& fileName);
+    bool sendFile(zeb::io::network::Socket& socket, const QString& fileName);
+};
+
+} // namespace zeb::commands::project

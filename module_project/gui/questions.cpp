@@ -1,0 +1,79 @@
+#include "module_project/gui/questions.h"
+
+#include "kernel/main/commandstep.h"
+#include "kernel/main/overseer.h"
+#include "kernel/util/parameterstringanalyzer.h"
+#include "kernel/util/workerdelegate.h"
+#include "module_project/commands/save.h"
+#include "module_project/projectfile.h"
+#include "module_scene/scene.h"
+
+#include <QFileDialog>
+
+using zeb::commands::project::Save;
+using zeb::main::Overseer;
+
+namespace zeb::project {
+
+namespace {
+
+constexpr char DirectorySetting[] = "settings/projectdirectory";
+
+bool mayReplace(const QString& file)
+{
+    return QMessageBox::question(nullptr, QObject::tr("Save Project"),
+                                 QObject::tr("%1 already exists.\nDo you want to replace it?").arg(file)) ==
+           QMessageBox::Yes;
+}
+
+QString showFileDialog()
+{
+    QFileDialog dialog(nullptr, QObject::tr("Save Project"),
+                       zebSettings()->value(DirectorySetting, Overseer::homeDirPath()).toString(),
+                       QObject::tr("ZEB Project (*.zebproject)"));
+    dialog.setAcceptMode(QFileDialog::AcceptSave);
+    dialog.setFileMode(QFileDialog::AnyFile);
+    dialog.setDefaultSuffix("zebproject");
+    if (dialog.exec() != QDialog::Accepted || dialog.selectedFiles().isEmpty())
+        return QString();
+
+    const QString chosen = dialog.selectedFiles().first();
+    const QString file = withProjectSuffix(chosen);
+    // The dialog has only asked about the name that was typed.
+    if (file != chosen && QFileInfo::exists(file) && !mayReplace(file))
+        return QString();
+    const QDir directory = QFileInfo(file).absoluteDir();
+    if (directory.exists())
+        zebSettings()->setValue(DirectorySetting, directory.absolutePath());
+    return file;
+}
+
+} // namespace
+
+QString askForFile()
+{
+    QString file;
+    zeb::util::runOnApplicationThread([&file] { file = showFileDialog(); });
+    return file;
+}
+
+bool maySceneGo(const SaveQuestion& question)
+{
+    const auto scene = zeb::scene::_GlobalScene();
+    if (scene->isClean() || !scene->isChanged())
+        return true;
+    int answer = QMessageBox::NoButton;
+    zeb::util::runOnApplicationThread([&] {
+        answer =
+            QMessageBox::question(nullptr, question.title, question.text, question.buttons, question.defaultButton);
+    });
+    if (answer != QMessageBox::Save)
+        return answer == QMessageBox::Yes || answer == QMessageBox::Discard;
+
+    if (question.savesToCurrentFile)
+        return zeb::main::CommandStep().run(Save::CommandName);
+    const QString file = askForFile();
+    return !file.isEmpty() && zeb::main::CommandStep().run(Save::commandFor(file));
+}
+
+} // namespace zeb::project

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "module_project/projectprogress.h"
+#include "module_scene/sceneelement.h"
+
+#include <QXmlStreamWriter>
+
+#include <map>
+
+namespace zeb::io {
+class ZTarFile;
+}
+
+namespace zeb::project {
+
+/// Writes the state of the work into a project file: an archive with the scene as XML, the data of its
+/// elements, what other modules add, and the project's settings.
+class ProjectWriter
+{
+public:
+    /// When abort turns true the writing stops, as long as elements are being written.
+    ProjectWriter(ProjectProgress& progress, const bool& abort);
+
+    /// The file is replaced only by a complete new one. False when there is none.
+    bool write(const QString& fileName, bool includeAdditionData);
+
+private:
+    bool writeEntries(zeb::io::ZTarFile& archive, bool includeAdditionData);
+    bool writeSceneTree(zeb::io::ZTarFile& archive);
+    bool writeSceneElements(QXmlStreamWriter& writer, zeb::io::ZTarFile& archive);
+    bool isStorable(const zeb::scene::SceneElement& element) const;
+    void writeSceneElement(QXmlStreamWriter& writer, zeb::io::ZTarFile& archive, zeb::scene::SceneElement& element);
+    void writeTree(QXmlStreamWriter& writer);
+    void writePoints(QXmlStreamWriter& writer);
+    void writeSceneWindows(QXmlStreamWriter& writer);
+    void saveZebInfos(zeb::io::ZTarFile& archive);
+    void saveAdditionalData(zeb::io::ZTarFile& archive);
+
+    ProjectProgress& m_Progress;
+    const bool& m_Abort;
+    zeb::scene::SceneElement::List m_Elements;
+    /// Numbers of the written elements, in their order.
+    std::map<const zeb::scene::SceneElement*, unsigned int> m_Ids;
+};
+
+} // namespace zeb::project

@@ -1,0 +1,224 @@
+#include "module_project/io/scenereader.h"
+
+#include "kernel/io/ztarfile.h"
+#include "kernel/log/logger.h"
+#include "kernel/util/workerdelegate.h"
+#include "module_scene/gui/viewer.h"
+#include "module_scene/sceneelementfactory.h"
+
+using zeb::gui::Viewer;
+using zeb::log::Logger;
+using zeb::scene::_GlobalScene;
+using zeb::scene::Scene;
+using zeb::scene::SceneElement;
+
+namespace zeb::project {
+
+namespace {
+
+constexpr char LogSource[] = "load";
+
+bool isInside(const SceneElement* element, const SceneElement* ancestor)
+{
+    while (element && element != ancestor)
+        element = element->getParentSceneElement().get();
+    return element;
+}
+
+} // namespace
+
+SceneReader::SceneReader(zeb::io::ZTarFile& archive, ProjectProgress& progress, bool& abort)
+    : m_Archive(archive)
+    , m_Progress(progress)
+    , m_Abort(abort)
+    , mp_Entry(archive.getFile("scenetree.xml"))
+    , m_Reader(mp_Entry.get())
+{
+}
+
+SceneReader::~SceneReader()
+{
+    // Parents and children hold each other.
+    for (const auto& [id, element] : m_Elements)
+        if (!_GlobalScene()->isExisting(element.get()))
+            element->clearChilds();
+}
+
+SceneElement* SceneReader::getRoot() const
+{
+    const auto root = m_Elements.find(0);
+    return root == m_Elements.end() ? nullptr : root->second.get();
+}
+
+bool SceneReader::isAborted() const
+{
+    return __atomic_load_n(&m_Abort, __ATOMIC_RELAXED);
+}
+
+/// Up to the end of the section that the reader stands in.
+void SceneReader::forEachStartTag(const char* section, const std::function<void()>& function)
+{
+    while (!m_Reader.atEnd() && !isAborted()) {
+        m_Reader.readNext();
+        if (m_Reader.isEndElement() && m_Reader.name() == section)
+            return;
+        if (m_Reader.isStartElement())
+            function();
+    }
+}
+
+bool SceneReader::read()
+{
+    while (!m_Reader.atEnd() && !isAborted()) {
+        if (m_Reader.readNext() != QXmlStreamReader::StartElement)
+            continue;
+        if (m_Reader.name() != "project") {
+            Logger::log(2000, LogSource, __LINE__, "execute", nullptr, "Not a valid scenetree.xml file found");
+            return false;
+        }
+        if (readVersion())
+            readProject();
+    }
+    if (isAborted())
+        Logger::log(4000, LogSource, __LINE__, "execute", nullptr, "Project loading aborted");
+    else if (m_Reader.hasError())
+        Logger::log(2000, LogSource, __LINE__, "execute", nullptr, "scenetree.xml is damaged in line %lld: %s",
+                    m_Reader.lineNumber(), m_Reader.errorString().toLocal8Bit().constData());
+    return !isAborted() && !m_Reader.hasError();
+}
+
+bool SceneReader::readVersion()
+{
+    const QString version = m_Reader.attributes().value("version").toString();
+    if (version != "0.1" && version != "0.2") {
+        Logger::log(2000, LogSource, __LINE__, "execute", nullptr, "scenetree version is not supported!");
+        return false;
+    }
+    _GlobalScene()->setScaleMode(version == "0.1" ? Scene::SCALE_SMALLEST : Scene::SCALE_LARGEST);
+    return true;
+}
+
+void SceneReader::readProject()
+{
+    forEachStartTag("project", [this] {
+        if (m_Reader.name() == "sceneelements")
+            readSceneElements();
+        else if (m_Reader.name() == "scenetree")
+            readSceneTree();
+        else if (m_Reader.name() == "points")
+            readPoints();
+        else if (m_Reader.name() == "scenewindows")
+            readSceneWindows();
+        else
+            m_Reader.skipCurrentElement();
+    });
+}
+
+void SceneReader::readSceneElements()
+{
+    const double count = std::max(1, m_Reader.attributes().value("count").toInt());
+    int read = 0;
+    forEachStartTag("sceneelements", [&] {
+        if (m_Reader.name() != "element")
+            return m_Reader.skipCurrentElement();
+        const QXmlStreamAttributes attributes = m_Reader.attributes();
+        const QString type = attributes.value("type").toString();
+        const QString name = attributes.value("name").toString();
+        m_Progress.show(int(std::min(read++ / count, 1.0) * 50), QObject::tr("Loading %1 of type %2").arg(name, type));
+
+        const Element element = createElement(attributes.value("id").toUInt(), type, name);
+        if (element && element->isSerializable())
+            readSceneElement(*element);
+        else
+            m_Reader.skipCurrentElement();
+    });
+}
+
+/// Null when the element is to be left out.
+SceneReader::Element SceneReader::createElement(unsigned int id, const QString& type, const QString& name)
+{
+    const Element element = zeb::scene::SceneElementFactory::getInstance()->createElement(type);
+    if (!element) {
+        Logger::log(2000, LogSource, __LINE__, "readSceneElements", nullptr, "Couldn't create element of type %s",
+                    type.toLocal8Bit().constData());
+        m_UnknownElements.insert(id);
+        return {};
+    }
+    element->setName(name);
+    if (!m_Elements.emplace(id, element).second) {
+        Logger::log(2000, LogSource, __LINE__, "readSceneElements", nullptr, "Duplicate ElementID (%u) found!", id);
+        return {};
+    }
+    return element;
+}
+
+void SceneReader::readSceneElement(SceneElement& element)
+{
+    forEachStartTag("element", [&] { element.loadFrom(&m_Reader, &m_Archive, _GlobalScene().get(), m_Abort); });
+}
+
+void SceneReader::readSceneTree()
+{
+    forEachStartTag("scenetree", [this] {
+        if (m_Reader.name() == "item")
+            readItem();
+        m_Reader.skipCurrentElement();
+    });
+}
+
+/// Hangs an element under its parent. Top-level elements have none.
+void SceneReader::readItem()
+{
+    const unsigned int id = m_Reader.attributes().value("id").toUInt();
+    const QString parentText = m_Reader.attributes().value("parent").toString();
+    if (m_UnknownElements.count(id) > 0 || parentText.isEmpty())
+        return;
+    const auto element = m_Elements.find(id);
+    if (element == m_Elements.end()) {
+        Logger::log(1000, LogSource, __LINE__, "readSceneTree", nullptr,
+                    "Load::readSceneTree() element with id %u not found", id);
+        return;
+    }
+    const unsigned int parentId = parentText.toUInt();
+    const auto parent = m_Elements.find(parentId);
+    if (parent == m_Elements.end()) {
+        Logger::log(1000, LogSource, __LINE__, "readSceneTree", nullptr,
+                    "Load::readSceneTree() parent element with id %u for child %u not found", parentId, id);
+        return;
+    }
+    if (isInside(parent->second.get(), element->second.get())) {
+        Logger::log(1000, LogSource, __LINE__, "readSceneTree", nullptr,
+                    "Load::readSceneTree() element with id %u cannot be inside itself", id);
+        return;
+    }
+    parent->second->addChild(element->second, true);
+}
+
+void SceneReader::readPoints()
+{
+    forEachStartTag("points", [this] {
+        if (auto* const point = zeb::scene::SelectedPoint::loadFrom(&m_Reader, _GlobalScene().get()))
+            m_Points.emplace_back(point);
+    });
+}
+
+void SceneReader::readSceneWindows()
+{
+    Viewer::getInstance()->cleanUpWindows();
+    forEachStartTag("scenewindows", [this] {
+        if (m_Reader.name() != "window")
+            return m_Reader.skipCurrentElement();
+        zeb::gui::SceneWindow* const window = Viewer::getInstance()->createSceneWindow();
+        zeb::util::runOnApplicationThread([&] { window->loadFrom(&m_Reader); });
+    });
+}
+
+void SceneReader::replaceScene()
+{
+    const auto scene = _GlobalScene();
+    if (getRoot())
+        scene->setRootNode(getRoot());
+    scene->replaceSelectedPoints(m_Points);
+}
+
+} // namespace zeb::project

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "module_project/projectprogress.h"
+#include "module_scene/scene.h"
+
+#include <QXmlStreamReader>
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <set>
+
+namespace zeb::io {
+class ZTarFile;
+}
+
+namespace zeb::project {
+
+/// Reads the scene of a project file, and puts it in place of the present one once it is complete.
+class SceneReader
+{
+public:
+    /// Elements that cannot go on set the flag.
+    SceneReader(zeb::io::ZTarFile& archive, ProjectProgress& progress, bool& abort);
+    /// Lets go of what the scene has not taken.
+    ~SceneReader();
+    SceneReader(const SceneReader&) = delete;
+    SceneReader& operator=(const SceneReader&) = delete;
+
+    /// False when the document is damaged or the reading was stopped; the log tells why.
+    bool read();
+    void replaceScene();
+    /// Null when the file has none.
+    zeb::scene::SceneElement* getRoot() const;
+
+private:
+    using Element = zeb::util::ZPointer<zeb::scene::SceneElement>;
+
+    bool isAborted() const;
+    void forEachStartTag(const char* section, const std::function<void()>& function);
+    bool readVersion();
+    void readProject();
+    void readSceneElements();
+    Element createElement(unsigned int id, const QString& type, const QString& name);
+    void readSceneElement(zeb::scene::SceneElement& element);
+    void readSceneTree();
+    void readItem();
+    void readPoints();
+    void readSceneWindows();
+
+    zeb::io::ZTarFile& m_Archive;
+    ProjectProgress& m_Progress;
+    bool& m_Abort;
+    std::unique_ptr<QIODevice> mp_Entry;
+    QXmlStreamReader m_Reader;
+
+    std::map<unsigned int, Element> m_Elements;
+    /// Elements of types that no module knows.
+    std::set<unsigned int> m_UnknownElements;
+    zeb::scene::Scene::PointList m_Points;
+};
+
+} // namespace zeb::project

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "kernel/main/module.h"
+#include "kernel/main/singlemodulefactory.h"
+
+#include <memory>
+
+namespace zeb::events::project {
+class UndoRedoAdapter;
+}
+
+namespace zeb::project {
+
+/// Project files: the whole state of the work in one file.
+class ModuleProject : public zeb::main::Module
+{
+public:
+    typedef zeb::main::SingleModuleFactory<ModuleProject> ModuleProjectFactory;
+
+    static zeb::main::InformationObject* createInformation();
+    explicit ModuleProject(zeb::main::InformationObject* information);
+    ~ModuleProject() override;
+
+    int getInterfaceVersion() const override;
+    void initialize(boost::function<void(QString)> progress) override;
+    void finalize() override;
+
+private:
+    std::unique_ptr<zeb::events::project::UndoRedoAdapter> mp_UndoRedoAdapter;
+};
+
+} // namespace zeb::project

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "kernel/events/eventhandler.h"
+
+/// Numbers of the events of the group "Project". The comments tell the data; there is no sender where
+/// nothing else is said. Archives may be used while the event is held, never longer.
+namespace zeb::events {
+
+/// The open archive (ZTarFile), to which every module adds what it keeps for the project; held.
+inline const unsigned long PROJECT_SAVING = EventHandler::addEvent("Project", "PROJECT_SAVING");
+/// The open archive; what belongs to the project before has to go. Held. Either PROJECT_LOADED
+/// follows or, when the project cannot be loaded, PROJECT_NEW.
+inline const unsigned long PROJECT_OPENED = EventHandler::addEvent("Project", "PROJECT_OPENED");
+/// The open archive, sent by the root element of the loaded scene; held.
+inline const unsigned long PROJECT_LOADING = EventHandler::addEvent("Project", "PROJECT_LOADING");
+/// The path of the project file, a QString.
+inline const unsigned long PROJECT_LOADED = EventHandler::addEvent("Project", "PROJECT_LOADED");
+/// The path of the project file, a QString.
+inline const unsigned long PROJECT_SAVED = EventHandler::addEvent("Project", "PROJECT_SAVED");
+inline const unsigned long PROJECT_NEW = EventHandler::addEvent("Project", "PROJECT_NEW");
+
+} // namespace zeb::events

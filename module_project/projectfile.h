@@ -1,0 +1,16 @@
+#pragma once
+
+#include <QString>
+
+namespace zeb::project {
+
+inline const QString ProjectSuffix = ".zebproject";
+/// Of copies on their way between programs, which never become the current project.
+inline const QString TemporarySuffix = ".zebproject.tmp";
+
+inline QString withProjectSuffix(const QString& path)
+{
+    return path.endsWith(ProjectSuffix) ? path : path + ProjectSuffix;
+}
+
+} // namespace zeb::project

@@ -1,0 +1,103 @@
+#include "module_project/projectsettings.h"
+
+#include "kernel/events/globalevents.h"
+#include "kernel/io/ztarfile.h"
+#include "kernel/log/logger.h"
+#include "kernel/main/listen.h"
+
+#include <QBuffer>
+#include <QDataStream>
+
+#include <memory>
+
+using zeb::log::Logger;
+
+namespace zeb::project {
+
+namespace {
+
+constexpr char LogSource[] = "projectsettings";
+constexpr char Entry[] = "projectsettings.bin";
+constexpr qint32 Magic = static_cast<qint32>(0xAFFE0001);
+constexpr int StreamVersion = 10;
+
+} // namespace
+
+/// Other modules use it until their last line, so nobody deletes it.
+ProjectSettings* ProjectSettings::getInstance()
+{
+    static auto* const instance = new ProjectSettings;
+    return instance;
+}
+
+ProjectSettings::ProjectSettings()
+{
+    zeb::main::listen(this, zeb::events::RESET_SETTINGS, &ProjectSettings::resetSettings);
+}
+
+ProjectSettings::~ProjectSettings()
+{
+    zeb::main::EventManager::unregisterAllEventFunctionsOf(this);
+}
+
+QVariant ProjectSettings::getValue(const QString& key, QVariant defaultValue) const
+{
+    const QMutexLocker lock(&m_Mutex);
+    return m_Values.value(key, defaultValue);
+}
+
+void ProjectSettings::setValue(const QString& key, QVariant value)
+{
+    const QMutexLocker lock(&m_Mutex);
+    if (value.isNull())
+        m_Values.remove(key);
+    else if (key.isEmpty())
+        Logger::log(1000, LogSource, __LINE__, __func__, nullptr, "Cannot set a value for an empty key!");
+    else
+        m_Values.insert(key, value);
+}
+
+void ProjectSettings::reset()
+{
+    const QMutexLocker lock(&m_Mutex);
+    m_Values.clear();
+}
+
+void ProjectSettings::resetSettings(const zeb::main::Event* event)
+{
+    if (*static_cast<const QString*>(event->getData()) == "Settings")
+        reset();
+}
+
+void ProjectSettings::loadFrom(zeb::io::ZTarFile* archive)
+{
+    const QMutexLocker lock(&m_Mutex);
+    m_Values.clear();
+    const std::unique_ptr<QIODevice> entry(archive->getFile(Entry));
+    if (!entry) {
+        Logger::log(2000, LogSource, __LINE__, __func__, nullptr, "Project doesn't contain any project settings!");
+        return;
+    }
+    QDataStream stream(entry.get());
+    qint32 magic = 0;
+    stream >> magic;
+    if (magic != Magic) {
+        Logger::log(2000, LogSource, __LINE__, __func__, nullptr, "Format of the project settings is incompatible");
+        return;
+    }
+    stream.setVersion(StreamVersion);
+    stream >> m_Values;
+}
+
+void ProjectSettings::saveTo(zeb::io::ZTarFile* archive)
+{
+    const QMutexLocker lock(&m_Mutex);
+    QBuffer buffer;
+    buffer.open(QIODevice::WriteOnly);
+    QDataStream stream(&buffer);
+    stream.setVersion(StreamVersion);
+    stream << Magic << m_Values;
+    archive->addFile(&buffer, Entry);
+}
+
+} // namespace zeb::project

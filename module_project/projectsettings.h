@@ -1,0 +1,43 @@
+#pragma once
+
+#include "kernel/main/event.h"
+
+#include <QMap>
+#include <QMutex>
+#include <QString>
+#include <QVariant>
+
+namespace zeb::io {
+class ZTarFile;
+}
+
+namespace zeb::project {
+
+/// Values that belong to the project, not to the user: they travel in the project file. Any thread.
+class ProjectSettings
+{
+public:
+    static ProjectSettings* getInstance();
+    ~ProjectSettings();
+    ProjectSettings(const ProjectSettings&) = delete;
+    ProjectSettings& operator=(const ProjectSettings&) = delete;
+
+    /// Returns the default, without storing it, when there is no such value.
+    QVariant getValue(const QString& key, QVariant defaultValue) const;
+    /// Who changes a value fires SETTINGS_CHANGED. A null value removes the key.
+    void setValue(const QString& key, QVariant value);
+    void reset();
+
+    /// Replaces all values. A project without settings has none.
+    void loadFrom(zeb::io::ZTarFile* archive);
+    void saveTo(zeb::io::ZTarFile* archive);
+
+private:
+    ProjectSettings();
+    void resetSettings(const zeb::main::Event* event);
+
+    mutable QMutex m_Mutex;
+    QMap<QString, QVariant> m_Values;
+};
+
+} // namespace zeb::project
