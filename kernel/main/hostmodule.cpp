@@ -5,22 +5,11 @@
 
 namespace zeb::main {
 
-namespace {
-
-/// Made by static initialisers, before there is an application; the icon has to wait for createModule().
-class HostModuleFactory : public ModuleFactory
+InformationObject* HostModule::createInformation()
 {
-public:
-    Module* createModule() override
-    {
-        if (!mp_InformationObject)
-            mp_InformationObject = new InformationObject(QObject::tr("The program's own commands and settings"), "Host",
-                                                         QIcon(":/image/tamsor.png"), QUrl(), QUrl());
-        return new HostModule(mp_InformationObject);
-    }
-};
-
-} // namespace
+    return new InformationObject(QObject::tr("The program's own commands and settings"), "Host",
+                                 QIcon(":/image/tamsor.png"), QUrl(), QUrl());
+}
 
 HostModule::HostModule(InformationObject* information)
     : Module(information)
@@ -39,11 +28,5 @@ HostModule::HostModule(InformationObject* information)
 void HostModule::initialize(boost::function<void(QString)>) {}
 
 void HostModule::finalize() {}
-
-ModuleFactory* HostModule::getFactory()
-{
-    static HostModuleFactory factory;
-    return &factory;
-}
 
 } // namespace zeb::main

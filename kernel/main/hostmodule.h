@@ -1,7 +1,7 @@
 #pragma once
 
 #include "kernel/main/module.h"
-#include "kernel/main/modulefactory.h"
+#include "kernel/main/singlemodulefactory.h"
 
 namespace zeb::main {
 
@@ -15,8 +15,10 @@ public:
     void initialize(boost::function<void(QString)> progress) override;
     void finalize() override;
 
-    /// Files in commands/ register their commands here, and keep the result in a static.
-    static ModuleFactory* getFactory();
+    static InformationObject* createInformation();
 };
+
+/// Files in commands/ register their commands here, and keep the result in a static.
+using HostFactory = SingleModuleFactory<HostModule>;
 
 } // namespace zeb::main

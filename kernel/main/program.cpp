@@ -59,7 +59,7 @@ Program::Program(const QString& moduleDirectory)
     zeb::log::Logger::setListener(&showProblem);
 
     ModuleManager* const modules = ModuleManager::getInstance();
-    modules->addModule(HostModule::getFactory());
+    modules->addModule(HostFactory::getInstance());
     modules->loadModules(moduleDirectory);
     MenuAndToolbarManager::getInstance()->rebuild();
     Overseer::getMainWindow()->show();

@@ -104,12 +104,10 @@ public:
         m_ExecutionMode = Application;
     }
 
-    static Command* create() { return new About; }
-
     void execute() override { (new AboutDialog)->show(); }
 };
 
-const bool m_Registered = HostModule::getFactory()->registerPrimaryCommand(&About::create);
+const bool m_Registered = HostFactory::registerCommand<About>();
 
 } // namespace
 

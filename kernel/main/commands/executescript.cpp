@@ -53,8 +53,6 @@ public:
         entry->setGUIOpenFunction(&askForScript);
     }
 
-    static Command* create() { return new ExecuteScript; }
-
     void abort() override
     {
         Command::abort();
@@ -80,7 +78,7 @@ private:
     CommandStep m_Step;
 };
 
-const bool m_Registered = HostModule::getFactory()->registerPrimaryCommand(&ExecuteScript::create);
+const bool m_Registered = HostFactory::registerCommand<ExecuteScript>();
 
 } // namespace
 

@@ -22,12 +22,10 @@ public:
         entry->getQAction()->setToolTip(getDescription());
     }
 
-    static Command* create() { return new Exit; }
-
     void execute() override { Overseer::getMainWindow()->close(); }
 };
 
-const bool m_Registered = HostModule::getFactory()->registerPrimaryCommand(&Exit::create);
+const bool m_Registered = HostFactory::registerCommand<Exit>();
 
 } // namespace
 

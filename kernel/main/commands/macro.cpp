@@ -2,8 +2,8 @@
 #include "kernel/exception.h"
 #include "kernel/main/command.h"
 #include "kernel/main/commandprocessor.h"
-#include "kernel/main/eventmanager.h"
 #include "kernel/main/hostmodule.h"
+#include "kernel/main/listen.h"
 #include "kernel/main/macrorecorder.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter.h"
@@ -23,30 +23,31 @@ void fail(const QString& message)
     throw Exception(message, "main/commands/macro", __LINE__, __func__);
 }
 
-/// Begins or ends the recording, and is no part of what is recorded.
+/// Begins or ends the recording, and is no part of what is recorded. Its entry is greyed at the wrong time.
 class MacroCommand : public Command
 {
 protected:
-    MacroCommand(const char* name, const QString& description, int position, const QString& title, const char* icon)
+    MacroCommand(const char* name, const QString& description, int position, const QString& title, const char* icon,
+                 bool endsRecording)
         : Command(new CommandDescriptor(description, name),
                   new CommandGUIDescriptor(CommandGUIDescriptor::MENU, QObject::tr("Edit"), position, name, title,
                                            new QIcon(icon)))
+        , m_EndsRecording(endsRecording)
     {
         m_ExecutionMode = Application;
         m_Internal = true;
+        listen(this, zeb::events::MACRO_STARTED, &MacroCommand::followRecorder);
+        listen(this, zeb::events::MACRO_STOPPED, &MacroCommand::followRecorder);
+        followRecorder(nullptr);
     }
 
-    /// Greys the entry at one of these events and brings it back at the other.
-    void enableBetween(unsigned long from, unsigned long to)
+private:
+    void followRecorder(const Event*)
     {
-        const auto listen = [this](unsigned long event, bool disable) {
-            EventManager::registerEventFunction(
-                event, new EventManager::Function([this, disable](const Event*) { disableCommand(disable); }), this,
-                nullptr);
-        };
-        listen(from, false);
-        listen(to, true);
+        disableCommand(Overseer::getCommandProcessor()->isRecording() != m_EndsRecording);
     }
+
+    const bool m_EndsRecording;
 };
 
 class StartMacro : public MacroCommand
@@ -54,12 +55,9 @@ class StartMacro : public MacroCommand
 public:
     StartMacro()
         : MacroCommand("startmacro", QObject::tr("Records the commands from now on"), 20, QObject::tr("Record macro"),
-                       ":/image/startmacro.png")
+                       ":/image/startmacro.png", false)
     {
-        enableBetween(zeb::events::MACRO_STOPPED, zeb::events::MACRO_STARTED);
     }
-
-    static Command* create() { return new StartMacro; }
 
     void execute() override
     {
@@ -92,17 +90,13 @@ class StopMacro : public MacroCommand
 public:
     StopMacro()
         : MacroCommand("stopmacro", QObject::tr("Ends the recording and saves the macro"), 30,
-                       QObject::tr("Save macro …"), ":/image/stopmacro.png")
+                       QObject::tr("Save macro …"), ":/image/stopmacro.png", true)
     {
         ParameterSet set(0, QObject::tr("Macro"));
         set.addParameter(new Parameter<QString>(QObject::tr("File"), QObject::tr("Gets one command in each line")));
         getParameterSets().push_back(set);
         getCommandGUIDescriptors().front()->setGUIOpenFunction(&askForFile);
-        enableBetween(zeb::events::MACRO_STARTED, zeb::events::MACRO_STOPPED);
-        disableCommand(true);
     }
-
-    static Command* create() { return new StopMacro; }
 
     void execute() override
     {
@@ -115,8 +109,8 @@ public:
     }
 };
 
-const bool m_StartRegistered = HostModule::getFactory()->registerPrimaryCommand(&StartMacro::create);
-const bool m_StopRegistered = HostModule::getFactory()->registerPrimaryCommand(&StopMacro::create);
+const bool m_StartRegistered = HostFactory::registerCommand<StartMacro>();
+const bool m_StopRegistered = HostFactory::registerCommand<StopMacro>();
 
 } // namespace
 

@@ -42,8 +42,6 @@ public:
     {
     }
 
-    static Command* create() { return new SetDecimalDelimiter; }
-
 private:
     static AbstractParameter* createParameter()
     {
@@ -55,7 +53,7 @@ private:
     }
 };
 
-const bool m_Registered = HostModule::getFactory()->registerPrimaryCommand(&SetDecimalDelimiter::create);
+const bool m_Registered = HostFactory::registerCommand<SetDecimalDelimiter>();
 
 } // namespace
 

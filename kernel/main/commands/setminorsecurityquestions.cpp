@@ -21,11 +21,9 @@ public:
               "1")
     {
     }
-
-    static Command* create() { return new SetMinorSecurityQuestions; }
 };
 
-const bool m_Registered = HostModule::getFactory()->registerPrimaryCommand(&SetMinorSecurityQuestions::create);
+const bool m_Registered = HostFactory::registerCommand<SetMinorSecurityQuestions>();
 
 } // namespace
 

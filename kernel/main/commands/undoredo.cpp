@@ -1,7 +1,7 @@
 #include "kernel/events/globalevents.h"
 #include "kernel/main/command.h"
-#include "kernel/main/eventmanager.h"
 #include "kernel/main/hostmodule.h"
+#include "kernel/main/listen.h"
 #include "kernel/main/undoredomanager.h"
 
 namespace zeb::commands {
@@ -37,36 +37,41 @@ public:
     {
         m_ExecutionMode = Ordered;
         getCommandGUIDescriptors().front()->setShortcut(QKeySequence(direction.shortcut));
-        for (const unsigned long event : {direction.available, direction.notAvailable})
-            EventManager::registerEventFunction(
-                event, new EventManager::Function([this](const Event*) { showAvailability(); }), this, nullptr);
-        showAvailability();
+        listen(this, direction.available, &HistoryStep::showAvailability);
+        listen(this, direction.notAvailable, &HistoryStep::showAvailability);
+        showAvailability(nullptr);
     }
 
     void execute() override { m_Direction.step(); }
 
 private:
-    void showAvailability() { disableCommand(!m_Direction.isAvailable()); }
+    void showAvailability(const Event*) { disableCommand(!m_Direction.isAvailable()); }
 
     Direction m_Direction;
 };
 
-Command* createUndo()
+struct Undo : HistoryStep
 {
-    return new HistoryStep({"undo", QT_TR_NOOP("Takes the last step back"), QT_TR_NOOP("Undo"), ":/image/undo.png",
-                            "Ctrl+Z", 0, &UndoRedoManager::undo, &UndoRedoManager::canUndo, zeb::events::UNDO_AVAILABLE,
-                            zeb::events::UNDO_NOT_AVAILABLE});
-}
+    Undo()
+        : HistoryStep({"undo", QT_TR_NOOP("Takes the last step back"), QT_TR_NOOP("Undo"), ":/image/undo.png", "Ctrl+Z",
+                       0, &UndoRedoManager::undo, &UndoRedoManager::canUndo, zeb::events::UNDO_AVAILABLE,
+                       zeb::events::UNDO_NOT_AVAILABLE})
+    {
+    }
+};
 
-Command* createRedo()
+struct Redo : HistoryStep
 {
-    return new HistoryStep({"redo", QT_TR_NOOP("Does the last undone step again"), QT_TR_NOOP("Redo"),
-                            ":/image/redo.png", "Ctrl+Shift+Z", 10, &UndoRedoManager::redo, &UndoRedoManager::canRedo,
-                            zeb::events::REDO_AVAILABLE, zeb::events::REDO_NOT_AVAILABLE});
-}
+    Redo()
+        : HistoryStep({"redo", QT_TR_NOOP("Does the last undone step again"), QT_TR_NOOP("Redo"), ":/image/redo.png",
+                       "Ctrl+Shift+Z", 10, &UndoRedoManager::redo, &UndoRedoManager::canRedo,
+                       zeb::events::REDO_AVAILABLE, zeb::events::REDO_NOT_AVAILABLE})
+    {
+    }
+};
 
-const bool m_UndoRegistered = HostModule::getFactory()->registerPrimaryCommand(&createUndo);
-const bool m_RedoRegistered = HostModule::getFactory()->registerPrimaryCommand(&createRedo);
+const bool m_UndoRegistered = HostFactory::registerCommand<Undo>();
+const bool m_RedoRegistered = HostFactory::registerCommand<Redo>();
 
 } // namespace
 

@@ -39,15 +39,13 @@ public:
 
     void execute() override { mp_View->open(getSelectedID() == 0 ? mp_Page->toString() : QString()); }
 
-    static Command* create() { return new ViewSettings; }
-
 private:
     Parameter<QString>* mp_Page;
     /// The main window deletes it when it goes first.
     QPointer<SettingsView> mp_View;
 };
 
-const bool m_Registered = HostModule::getFactory()->registerPrimaryCommand(&ViewSettings::create);
+const bool m_Registered = HostFactory::registerCommand<ViewSettings>();
 
 } // namespace
 

@@ -1,9 +1,8 @@
 #include "kernel/main/module.h"
-#include "kernel/exception.h"
 #include "kernel/main/command.h"
 #include "kernel/main/eventmanager.h"
-#include "kernel/main/modulefactory.h"
 #include "kernel/main/modulemanager.h"
+#include "kernel/main/singlemodulefactory.h"
 #include "kernel/tests/modules/journal.h"
 
 using namespace zeb::main;
@@ -43,6 +42,11 @@ public:
     }
     ~TestModule() override { note(Name + (ModuleManager::getModule(Name) == this ? " ends" : " is lost")); }
 
+    static InformationObject* createInformation()
+    {
+        return new InformationObject("Test", Name, QIcon(), QUrl(), QUrl());
+    }
+
     int getInterfaceVersion() const override { return Name == "extra" ? 2 : 1; }
     void initialize(boost::function<void(QString)> progress) override
     {
@@ -52,32 +56,19 @@ public:
     void finalize() override { note(Name + " stops"); }
 };
 
-class Factory : public ModuleFactory
-{
-public:
-    Factory() { mp_InformationObject = new InformationObject("Test", Name, QIcon(), QUrl(), QUrl()); }
-    ~Factory() override { note(Name + " is recycled"); }
-    Module* createModule() override { return new TestModule(mp_InformationObject); }
-};
+using Factory = SingleModuleFactory<TestModule>;
 
-Factory* g_Factory = nullptr;
+const bool m_Registered = Factory::registerCommand<Greet>();
 
 } // namespace
 
 ModuleFactory* getFactory()
 {
-    if (!g_Factory)
-        g_Factory = new Factory;
-    return g_Factory;
+    return Factory::getInstance();
 }
 
 void recycleFactory()
 {
-    delete std::exchange(g_Factory, nullptr);
+    note(Name + " is recycled");
+    Factory::recycle();
 }
-
-namespace {
-
-const bool m_Registered = getFactory()->registerPrimaryCommand([]() -> Command* { return new Greet; });
-
-} // namespace
