@@ -1,5 +1,6 @@
 #include "module_scene/lightsource.h"
 
+#include "module_scene/glscopes.h"
 #include "module_scene/gui/lightsourcegui.h"
 #include "module_scene/sceneelementfactory.h"
 #include "module_scene/shapes.h"
@@ -7,8 +8,6 @@
 #include <QCoreApplication>
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
-
-#include <GL/gl.h>
 
 #include <cmath>
 
@@ -18,9 +17,13 @@ namespace {
 
 constexpr const char* Channels[] = {"r", "g", "b", "a"};
 
-void drawCone()
+/// A cone that opens where the light shines, with a ball in its colour.
+void drawLamp(const float* color)
 {
+    // The colour stays in the material, where what is drawn next would find it.
+    const AttributeScope state(GL_ENABLE_BIT | GL_CURRENT_BIT | GL_LIGHTING_BIT);
     constexpr int Sides = 24;
+    glDisable(GL_LIGHTING);
     glBegin(GL_TRIANGLE_FAN);
     glColor3f(0.2f, 0.6f, 0.3f);
     glVertex3f(0, 0, 2.5f);
@@ -28,6 +31,12 @@ void drawCone()
     for (int i = 0; i <= Sides; ++i)
         glVertex3d(2 * std::sin(2 * M_PI * i / Sides), 2 * std::cos(2 * M_PI * i / Sides), -2.5);
     glEnd();
+
+    const MatrixScope matrix;
+    glColor4fv(color);
+    glTranslatef(0, 0, -0.5f);
+    glScalef(0.5f, 0.5f, 0.5f);
+    drawUnitSphere();
 }
 
 } // namespace
@@ -56,23 +65,16 @@ SceneElement* LightSource::createElement()
 
 void LightSource::drawGL()
 {
-    glDisable(GL_LIGHTING);
-    drawCone();
-    glColor4fv(m_DiffuseColor);
-    glTranslatef(0, 0, -0.5f);
-    glPushMatrix();
-    glScalef(0.5f, 0.5f, 0.5f);
-    drawUnitSphere();
-    glPopMatrix();
-    glEnable(GL_LIGHTING);
+    drawLamp(m_DiffuseColor);
     if (getNumber() < 0)
         return;
 
     const GLenum light = GL_LIGHT1 + getNumber();
-    const GLfloat position[] = {0, 0, -0.5f, 1};
+    const GLfloat position[] = {0, 0, -1, 1};
     const GLfloat direction[] = {0, 0, -1};
     glDisable(GL_LIGHT0);
     glEnable(light);
+    glEnable(GL_LIGHTING);
     glEnable(GL_COLOR_MATERIAL);
     glLightfv(light, GL_POSITION, position);
     glLightfv(light, GL_SPOT_DIRECTION, direction);

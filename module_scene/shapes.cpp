@@ -1,6 +1,6 @@
 #include "module_scene/shapes.h"
 
-#include <GL/gl.h>
+#include "module_scene/glscopes.h"
 
 #include <cmath>
 
@@ -54,7 +54,8 @@ void drawPlane(const QColor& color, const QColor& normalColor)
 {
     constexpr int Extent = 1000;
     constexpr int Step = 10;
-    glPushAttrib(GL_ENABLE_BIT | GL_LINE_BIT | GL_CURRENT_BIT);
+    // The colour stays in the material, where what is drawn next would find it.
+    const AttributeScope state(GL_ENABLE_BIT | GL_LINE_BIT | GL_CURRENT_BIT | GL_LIGHTING_BIT);
     glDisable(GL_LIGHTING);
     glColor3d(color.redF(), color.greenF(), color.blueF());
     glBegin(GL_LINES);
@@ -71,7 +72,6 @@ void drawPlane(const QColor& color, const QColor& normalColor)
     glVertex3i(0, 0, 0);
     glVertex3i(0, 0, 100);
     glEnd();
-    glPopAttrib();
 }
 
 } // namespace zeb::scene
