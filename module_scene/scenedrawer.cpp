@@ -55,8 +55,11 @@ private:
 void setUpLight()
 {
     const GLfloat position[] = {-0.35f, 0.5f, 1, 0};
-    const GLfloat ambient[] = {0.25f, 0.25f, 0.25f, 1};
+    // Together 1, so that no part of a bright model is washed out.
+    const GLfloat diffuse[] = {0.78f, 0.78f, 0.78f, 1};
+    const GLfloat ambient[] = {0.22f, 0.22f, 0.22f, 1};
     glLightfv(GL_LIGHT0, GL_POSITION, position);
+    glLightfv(GL_LIGHT0, GL_DIFFUSE, diffuse);
     glLightModelfv(GL_LIGHT_MODEL_AMBIENT, ambient);
     // Scans are open surfaces: their inner sides are looked at too.
     glLightModeli(GL_LIGHT_MODEL_TWO_SIDE, GL_TRUE);

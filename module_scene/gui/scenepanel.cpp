@@ -10,6 +10,7 @@
 #include "module_scene/picking.h"
 #include "module_scene/sceneevents.h"
 
+#include <QElapsedTimer>
 #include <QMouseEvent>
 #include <QTimer>
 
@@ -29,6 +30,8 @@ namespace zeb::gui {
 namespace {
 
 constexpr char LogSource[] = "gui/scenepanel";
+/// From which time for a frame on, in milliseconds, moving pictures no longer look smooth.
+constexpr int SlowFrame = 40;
 
 /// Smooth edges, and a stencil for the caps of cut models.
 QSurfaceFormat viewFormat()
@@ -69,6 +72,8 @@ ScenePanel::ScenePanel(QWidget* parent)
     // The last picture stays while a command keeps the scene locked.
     setUpdateBehavior(QOpenGLWidget::PartialUpdate);
     setFocusPolicy(Qt::ClickFocus);
+    m_Settling.setSingleShot(true);
+    connect(&m_Settling, &QTimer::timeout, this, QOverload<>::of(&QWidget::update));
 
     settingsUpdate();
     listenTo(events::SETTINGS_CHANGED, nullptr, [this](const Event*) {
@@ -206,11 +211,19 @@ void ScenePanel::glPaint()
     }
     const std::lock_guard<Scene> lock(*m_Scene, std::adopt_lock);
     const zeb::scene::StackScope stacks;
+    const bool isCoarse = m_IsSlow && m_Settling.isActive();
+    isCoarse ? glDisable(GL_MULTISAMPLE) : glEnable(GL_MULTISAMPLE);
+    QElapsedTimer time;
+    time.start();
     try {
         drawScene();
     } catch (const zeb::Exception& exception) {
         Logger::log(1000, LogSource, __LINE__, __func__, nullptr, "%s", exception.what());
     }
+    makeOpaque();
+    glFinish();
+    if (!isCoarse)
+        m_IsSlow = time.elapsed() > SlowFrame;
 }
 
 void ScenePanel::clear() const
@@ -219,6 +232,14 @@ void ScenePanel::clear() const
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     glClearColor(background.redF(), background.greenF(), background.blueF(), 0);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+}
+
+/// What was blended is not meant to let through the widgets below.
+void ScenePanel::makeOpaque() const
+{
+    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_TRUE);
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
 }
 
 void ScenePanel::drawScene()
@@ -251,6 +272,13 @@ void ScenePanel::drawTransformMode() const
 }
 
 // The mouse
+
+/// As long as the mouse moves things, a slow machine does without smooth edges.
+void ScenePanel::updateWhileMoving()
+{
+    m_Settling.start(200);
+    update();
+}
 
 /// An element is moved for as long as Shift is held.
 void ScenePanel::followShift(Qt::KeyboardModifiers modifiers)
@@ -329,7 +357,7 @@ void ScenePanel::mouseMoveEvent(QMouseEvent* event)
         return;
     }
     event->accept();
-    update();
+    updateWhileMoving();
 }
 
 void ScenePanel::wheelEvent(QWheelEvent* event)
@@ -342,7 +370,7 @@ void ScenePanel::wheelEvent(QWheelEvent* event)
     if (!moveElement([&](ElementMover& mover) { mover.push(m_Camera, 0.2 * distance, pivotOnly); }))
         m_Camera.zoom(0.0006 * distance);
     event->accept();
-    update();
+    updateWhileMoving();
 }
 
 void ScenePanel::mouseReleaseEvent(QMouseEvent* event)

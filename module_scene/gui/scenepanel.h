@@ -6,6 +6,8 @@
 #include "module_scene/gui/lockableglwidget.h"
 #include "module_scene/scenedrawer.h"
 
+#include <QTimer>
+
 #include <atomic>
 
 class QXmlStreamReader;
@@ -81,8 +83,10 @@ private:
     void requestUpdate();
     QSize getPixelSize() const { return size() * devicePixelRatioF(); }
     void clear() const;
+    void makeOpaque() const;
     void drawScene();
     void drawTransformMode() const;
+    void updateWhileMoving();
 
     void followShift(Qt::KeyboardModifiers modifiers);
     void endMoving();
@@ -95,6 +99,9 @@ private:
     std::unique_ptr<SceneObserver> mp_Observer;
     std::atomic<bool> m_ReinitializeElements{false};
     std::atomic<bool> m_IsUpdateRequested{false};
+    bool m_IsSlow = false;
+    /// Runs until the mouse has rested for a moment.
+    QTimer m_Settling;
 
     zeb::scene::Camera m_Camera;
     zeb::scene::ElementMover m_Mover;
