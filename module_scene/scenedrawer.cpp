@@ -1,9 +1,10 @@
 #include "module_scene/scenedrawer.h"
 
 #include "kernel/events/globalevents.h"
-#include "kernel/main/eventmanager.h"
+#include "kernel/main/listen.h"
 #include "kernel/main/overseer.h"
 #include "module_scene/glscopes.h"
+#include "module_scene/shapes.h"
 
 #include <QScopeGuard>
 
@@ -13,8 +14,6 @@
 #include <array>
 #include <cmath>
 #include <vector>
-
-using zeb::main::EventManager;
 
 namespace zeb::scene {
 
@@ -66,40 +65,6 @@ void setUpLight()
     glEnable(GL_NORMALIZE);
 }
 
-constexpr int SphereSlices = 8;
-constexpr int SphereStacks = 3;
-using SphereStrip = std::array<std::array<GLfloat, 3>, 2 * (SphereSlices + 1)>;
-
-/// The unit sphere about the z axis, one triangle strip a stack. Its points are its normals as well.
-std::array<SphereStrip, SphereStacks> createSphere()
-{
-    const auto pointAt = [](int slice, int stack) -> std::array<GLfloat, 3> {
-        const double longitude = 2 * M_PI * slice / SphereSlices, latitude = M_PI * stack / SphereStacks;
-        return {GLfloat(std::cos(longitude) * std::sin(latitude)), GLfloat(std::sin(longitude) * std::sin(latitude)),
-                GLfloat(std::cos(latitude))};
-    };
-    std::array<SphereStrip, SphereStacks> strips;
-    for (int stack = 0; stack < SphereStacks; ++stack)
-        for (int slice = 0; slice <= SphereSlices; ++slice) {
-            strips[stack][2 * slice] = pointAt(slice, stack);
-            strips[stack][2 * slice + 1] = pointAt(slice, stack + 1);
-        }
-    return strips;
-}
-
-void drawUnitSphere()
-{
-    static const auto strips = createSphere();
-    for (const SphereStrip& strip : strips) {
-        glBegin(GL_TRIANGLE_STRIP);
-        for (const auto& point : strip) {
-            glNormal3fv(point.data());
-            glVertex3fv(point.data());
-        }
-        glEnd();
-    }
-}
-
 struct AxisLook
 {
     int bit;
@@ -142,15 +107,13 @@ void collectTransparent(SceneElement* element, const Matrix& camera,
 SceneDrawer::SceneDrawer(const zeb::util::ZPointer<Scene>& scene)
     : m_Scene(scene)
 {
-    EventManager::registerEventFunction(
-        events::SETTINGS_CHANGED,
-        new EventManager::Function([this](const zeb::main::Event* event) { settingsUpdate(event); }), this, nullptr);
+    zeb::main::listen(this, events::SETTINGS_CHANGED, &SceneDrawer::settingsUpdate);
     settingsUpdate();
 }
 
 SceneDrawer::~SceneDrawer()
 {
-    EventManager::unregisterAllEventFunctionsOf(this);
+    zeb::main::EventManager::unregisterAllEventFunctionsOf(this);
 }
 
 void SceneDrawer::settingsUpdate(const zeb::main::Event*)

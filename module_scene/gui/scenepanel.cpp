@@ -2,9 +2,11 @@
 
 #include "kernel/events/globalevents.h"
 #include "kernel/log/logger.h"
-#include "kernel/main/eventmanager.h"
+#include "kernel/main/commandprocessor.h"
+#include "kernel/main/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/util/zobserver.h"
+#include "module_scene/commands/transform.h"
 #include "module_scene/glscopes.h"
 #include "module_scene/gui/viewer.h"
 #include "module_scene/picking.h"
@@ -76,14 +78,8 @@ ScenePanel::ScenePanel(QWidget* parent)
     connect(&m_Settling, &QTimer::timeout, this, QOverload<>::of(&QWidget::update));
 
     settingsUpdate();
-    listenTo(events::SETTINGS_CHANGED, nullptr, [this](const Event*) {
-        QMetaObject::invokeMethod(this, &ScenePanel::settingsUpdate);
-        requestUpdate();
-    });
-    listenTo(events::SCENE_ELEMENT_FOCUSED, nullptr, [this](const Event* event) {
-        const ZPointer<SceneElement> element(static_cast<SceneElement*>(event->getData()));
-        QMetaObject::invokeMethod(this, [this, element] { setFocusElement(element); });
-    });
+    zeb::main::listen(this, events::SETTINGS_CHANGED, &ScenePanel::settingsUpdate);
+    zeb::main::listen(this, events::SCENE_ELEMENT_FOCUSED, &ScenePanel::elementFocused);
 }
 
 ScenePanel::ScenePanel(const ZPointer<Scene>& scene, QWidget* parent)
@@ -96,11 +92,6 @@ ScenePanel::~ScenePanel()
 {
     setScene({});
     EventManager::unregisterAllEventFunctionsOf(this);
-}
-
-void ScenePanel::listenTo(unsigned long event, const void* sender, const std::function<void(const Event*)>& function)
-{
-    EventManager::registerEventFunction(event, new EventManager::Function(function), this, sender);
 }
 
 void ScenePanel::setScene(const ZPointer<Scene>& scene)
@@ -120,15 +111,31 @@ void ScenePanel::setScene(const ZPointer<Scene>& scene)
     m_Scene->attachObserver(mp_Observer.get());
     m_ReinitializeElements = true;
     setFocusElement(m_Scene->getFocusedNode());
-    listenTo(events::SCENE_REDRAW, m_Scene.get(), [this](const Event*) { requestUpdate(); });
+    zeb::main::listen(this, events::SCENE_REDRAW, &ScenePanel::sceneRedraw, m_Scene.get());
     update();
 }
 
-void ScenePanel::settingsUpdate()
+// Events come on any thread; here they go on to the application thread.
+
+void ScenePanel::settingsUpdate(const Event*)
 {
-    const auto speed = [](const char* key) { return Overseer::getQSettings()->value(key, 100).toInt() / 100.0; };
-    m_Speeds = {speed("settings/wheelspeed"), speed("settings/leftrightspeed"), speed("settings/rightspeed"),
-                speed("settings/midspeed")};
+    QMetaObject::invokeMethod(this, [this] {
+        const auto speed = [](const char* key) { return Overseer::getQSettings()->value(key, 100).toInt() / 100.0; };
+        m_Speeds = {speed("settings/wheelspeed"), speed("settings/leftrightspeed"), speed("settings/rightspeed"),
+                    speed("settings/midspeed")};
+        update();
+    });
+}
+
+void ScenePanel::elementFocused(const Event* event)
+{
+    const ZPointer<SceneElement> element(static_cast<SceneElement*>(event->getData()));
+    QMetaObject::invokeMethod(this, [this, element] { setFocusElement(element); });
+}
+
+void ScenePanel::sceneRedraw(const Event*)
+{
+    requestUpdate();
 }
 
 void ScenePanel::setFocusElement(const ZPointer<SceneElement>& element)
@@ -315,8 +322,11 @@ void ScenePanel::endMoving()
 {
     if (!m_Mover.getElement())
         return;
+    const ZPointer<SceneElement> element = m_Mover.getElement();
     releaseKeyboard();
     m_Mover.end();
+    auto* const command = zeb::commands::scene::Transform::getTransformCommand(element.get());
+    Overseer::getCommandProcessor()->processCommand(command, command->getExecutionMode(), true);
 }
 
 void ScenePanel::mousePressEvent(QMouseEvent* event)

@@ -75,9 +75,9 @@ protected:
 private:
     class SceneObserver;
 
-    void listenTo(unsigned long event, const void* sender,
-                  const std::function<void(const zeb::main::Event*)>& function);
-    void settingsUpdate();
+    void settingsUpdate(const zeb::main::Event* event = nullptr);
+    void elementFocused(const zeb::main::Event* event);
+    void sceneRedraw(const zeb::main::Event* event);
     void setFocusElement(const zeb::util::ZPointer<zeb::scene::SceneElement>& element);
     /// Draws the view again soon. Any thread, as often as it likes.
     void requestUpdate();

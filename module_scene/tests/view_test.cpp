@@ -1,0 +1,316 @@
+#include "kernel/events/globalevents.h"
+#include "kernel/main/command.h"
+#include "kernel/main/readparameter.h"
+#include "mesh/operations.h"
+#include "module_scene/gui/viewer.h"
+#include "module_scene/modulescene.h"
+#include "module_scene/tests/fixtures.h"
+#include "tests/support/hostedmodules.h"
+
+#include <QOpenGLContext>
+#include <QtTest>
+
+#include <future>
+#include <thread>
+
+namespace zeb::gui {
+namespace {
+
+using namespace zeb::scene;
+using namespace zeb::scene::fixtures;
+using namespace zeb::events;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using zeb::main::Overseer;
+using zeb::main::ParameterSet;
+using Entry = EventRecorder::Entry;
+
+/// Keeps what a click selects.
+class SelectForTest : public zeb::main::Command
+{
+public:
+    static inline QString name;
+
+    SelectForTest()
+        : Command(new zeb::main::CommandDescriptor("Selects nothing", "selectfortest"))
+    {
+        m_ExecutionMode = Application;
+        getParameterSets().emplace_back(0, QString());
+        getParameterSets().back().addParameter(new zeb::main::Parameter<QString>("element", "Name"));
+        getParameterSets().back().addParameter(new zeb::main::Parameter<int>("face", "Index"));
+    }
+    void execute() override { zeb::main::readParameter(getSelectedParameterSet(), 0, name); }
+};
+
+const bool g_IsRegistered = ModuleScene::ModuleSceneFactory::registerCommand<SelectForTest>();
+const auto* const g_Host = testing::AddGlobalTestEnvironment(new zeb::test::HostedModules(
+    {[]() -> zeb::main::ModuleFactory* { return ModuleScene::ModuleSceneFactory::getInstance(); }}));
+
+const QColor Background(76, 76, 76);
+
+/// A view of 200 × 200 pixels on a scene with one green triangle, which reaches from the middle to the upper right.
+struct ViewTest : SceneTest
+{
+    ElementHandle triangle = new SceneVCGModel(makeTriangle(60, 80), "triangle");
+    ScenePanel panel{scene, nullptr};
+
+    void SetUp() override
+    {
+        Overseer::getQSettings()->clear();
+        auto& model = static_cast<SceneVCGModel&>(*triangle);
+        model.setModelColor(Qt::green);
+        zeb::mesh::updateNormals(model.getMeshModel()->m_Mesh, zeb::mesh::Normals::All);
+        scene->addElement(triangle.get());
+        panel.resize(200, 200);
+        panel.show();
+        ASSERT_TRUE(QTest::qWaitForWindowExposed(&panel));
+    }
+
+    QColor colorAt(int x, int y) { return panel.grabFramebuffer().pixelColor(x, y); }
+    bool showsTriangleAt(int x, int y)
+    {
+        const QColor color = colorAt(x, y);
+        return color.green() > 100 && color.red() < 20;
+    }
+
+    void drag(Qt::MouseButtons buttons, QPoint way, Qt::KeyboardModifiers modifiers = {})
+    {
+        const QPoint start(50, 150);
+        const auto send = [&](QEvent::Type type, QPoint position, Qt::MouseButton button, Qt::MouseButtons held) {
+            QMouseEvent event(type, position, panel.mapToGlobal(position), button, held, modifiers);
+            QApplication::sendEvent(&panel, &event);
+        };
+        const Qt::MouseButton button = buttons & Qt::LeftButton ? Qt::LeftButton : Qt::MouseButton(int(buttons));
+        send(QEvent::MouseButtonPress, start, button, buttons);
+        send(QEvent::MouseMove, start + way, Qt::NoButton, buttons);
+        send(QEvent::MouseButtonRelease, start + way, button, {});
+    }
+    void turnWheel(int angle, Qt::KeyboardModifiers modifiers = {})
+    {
+        QWheelEvent event({50, 50}, panel.mapToGlobal({50, 50}), {}, {0, angle}, Qt::NoButton, modifiers,
+                          Qt::NoScrollPhase, false);
+        QApplication::sendEvent(&panel, &event);
+    }
+    std::vector<double> cameraPlace() const
+    {
+        const auto& matrix = panel.getTransformMatrix();
+        return {matrix(0, 3), matrix(1, 3), matrix(2, 3), panel.getScale()};
+    }
+};
+
+TEST_F(ViewTest, ShowsTheSceneAndItsState)
+{
+    EXPECT_TRUE(showsTriangleAt(110, 80));
+    EXPECT_EQ(colorAt(65, 55), Background);
+    EXPECT_EQ(colorAt(2, 197), QColor(33, 129, 33));
+    EXPECT_EQ(colorAt(7, 192), QColor(0, 255, 255));
+    scene->transformLock();
+    EXPECT_EQ(colorAt(2, 197), QColor(129, 33, 33));
+    scene->transformUnlock();
+
+    Overseer::getQSettings()->setValue("settings/scenedefaultbackgroundcolor", "#102030");
+    zeb::main::EventManager::fireEvent(zeb::main::Event(SETTINGS_CHANGED, nullptr, nullptr));
+    EXPECT_EQ(colorAt(65, 55), QColor(0x10, 0x20, 0x30));
+}
+
+TEST_F(ViewTest, TheMouseMovesTheCamera)
+{
+    drag(Qt::LeftButton, {10, 10});
+    EXPECT_THAT(cameraPlace(), ElementsAre(0, 0, 0, 1));
+    drag(Qt::MiddleButton, {10, 20});
+    EXPECT_THAT(cameraPlace(), ElementsAre(30, -60, 0, 1));
+    drag(Qt::LeftButton | Qt::RightButton, {0, -200});
+    EXPECT_THAT(cameraPlace(), ElementsAre(60, -120, 0, 2));
+    turnWheel(-1000000);
+    EXPECT_EQ(panel.getScale(), 1e-10);
+
+    panel.resetTransform();
+    EXPECT_TRUE(showsTriangleAt(110, 80));
+    drag(Qt::RightButton, {10, 0}, Qt::ControlModifier);
+    drag(Qt::RightButton, {95, 0}, Qt::ControlModifier);
+    EXPECT_FALSE(showsTriangleAt(110, 80));
+    EXPECT_TRUE(showsTriangleAt(90, 120));
+}
+
+TEST_F(ViewTest, WithShiftTheMouseMovesTheFocusedElement)
+{
+    const auto place = [this] {
+        const auto center = triangle->getCenter();
+        return std::vector<double>{center[0], center[1], center[2]};
+    };
+    EventRecorder events{SCENE_ELEMENT_TRANSFORM_START, SCENE_ELEMENT_TRANSFORM_FINISHED};
+    scene->setFocus(triangle.get());
+
+    drag(Qt::MiddleButton, {10, 0}, Qt::ShiftModifier);
+    turnWheel(120, Qt::ShiftModifier);
+    EXPECT_THAT(place(), ElementsAre(30, 0, -24));
+    scene->transformLock();
+    drag(Qt::MiddleButton, {10, 0}, Qt::ShiftModifier);
+    QTest::keyRelease(&panel, Qt::Key_Shift);
+    scene->transformUnlock();
+    EXPECT_THAT(place(), ElementsAre(30, 0, -24));
+    EXPECT_THAT(events.take(), ElementsAre(Entry(SCENE_ELEMENT_TRANSFORM_START, triangle.get(), triangle.get())));
+
+    QTest::keyRelease(&panel, Qt::Key_Shift);
+    EXPECT_THAT(events.take(), ElementsAre(Entry(SCENE_ELEMENT_TRANSFORM_FINISHED, triangle.get(), triangle.get())));
+    EXPECT_THAT(cameraPlace(), ElementsAre(0, 0, 0, 1));
+    drag(Qt::MiddleButton, {10, 0});
+    EXPECT_THAT(cameraPlace(), ElementsAre(30, 0, 0, 1));
+    EXPECT_THAT(events.take(), IsEmpty());
+}
+
+TEST_F(ViewTest, AClickSelectsWhatItMeets)
+{
+    scene->switchSelectionMode(scene->registerSelectionMode("selectfortest", Scene::SELECT_FACE));
+    const auto clicked = [this](QPoint position) {
+        SelectForTest::name.clear();
+        QTest::mouseClick(&panel, Qt::LeftButton, {}, position);
+        return SelectForTest::name.toStdString();
+    };
+    EXPECT_EQ(clicked({110, 80}), "triangle");
+    EXPECT_EQ(clicked({65, 55}), "");
+    drag(Qt::LeftButton, {60, -70});
+    EXPECT_EQ(SelectForTest::name, "");
+}
+
+TEST_F(ViewTest, ALockedSceneKeepsItsLastPicture)
+{
+    EXPECT_TRUE(showsTriangleAt(110, 80));
+    std::promise<void> isLocked, isSeen;
+    std::thread command([&] {
+        const std::lock_guard<Scene> lock(*scene);
+        triangle->setVisible(false);
+        isLocked.set_value();
+        isSeen.get_future().wait();
+    });
+    isLocked.get_future().wait();
+    EXPECT_TRUE(showsTriangleAt(110, 80));
+    isSeen.set_value();
+    command.join();
+    EXPECT_EQ(colorAt(110, 80), Background);
+}
+
+/// Calls a function when it is drawn.
+class Probe : public PlainElement
+{
+public:
+    explicit Probe(const std::function<void()>& function, bool isModifier = false)
+        : m_Function(function)
+    {
+        m_Modifier = isModifier;
+    }
+    void drawGL() override { m_Function(); }
+
+private:
+    std::function<void()> m_Function;
+};
+
+TEST_F(ViewTest, DrawsTransparentElementsLastAndFromBackToFront)
+{
+    std::string order;
+    const auto addProbe = [&](char name, double opacity, double height) {
+        SceneElement* const probe = add(new Probe([&order, name] { order += name; }));
+        probe->setOpacity(opacity);
+        probe->translate(0, 0, height);
+        return probe;
+    };
+    addProbe('a', 0.999, 10);
+    SceneElement* const group = addProbe('b', 1, 50);
+    group->addChild(addProbe('c', 0.5, -20), true);
+    addProbe('d', 1, 0);
+    addProbe('e', 0.5, 10);
+    order.clear();
+    panel.grabFramebuffer();
+    EXPECT_EQ(order, "bdcae");
+}
+
+TEST_F(ViewTest, StateOfModifiersReachesOnlyWhatIsBelowThem)
+{
+    // More levels than OpenGL has for its own stack of attributes.
+    constexpr int Levels = 20;
+    SceneElement* parent = scene->getRootNode().get();
+    for (int i = 0; i < Levels; ++i) {
+        SceneElement* const modifier = add(new Probe([] { glEnable(GL_CLIP_PLANE3); }, true));
+        parent->addChild(modifier, true);
+        parent = modifier;
+    }
+    std::string seen;
+    const auto look = [&seen] {
+        seen += glIsEnabled(GL_CLIP_PLANE3) ? '1' : '0';
+        EXPECT_EQ(glGetError(), GLenum(GL_NO_ERROR));
+    };
+    parent->addChild(add(new Probe(look)), true);
+    add(new Probe(look));
+    seen.clear();
+    panel.grabFramebuffer();
+    EXPECT_EQ(seen, "10");
+}
+
+TEST_F(ViewTest, BearsWhatElementsDoWhileTheyAreDrawn)
+{
+    bool keepsContext = false;
+    SceneElement* const troublesome = add(new Probe([&] {
+        const QOpenGLContext* const context = QOpenGLContext::currentContext();
+        _GlobalContext()->glDeleteLists(_GlobalContext()->glGenLists(3));
+        keepsContext = context == QOpenGLContext::currentContext();
+        glPushMatrix();
+        throw zeb::Exception("not drawn", "", 0, "");
+    }));
+    for (int i = 0; i < 40; ++i)
+        panel.grabFramebuffer();
+    EXPECT_TRUE(keepsContext);
+    EXPECT_EQ(glGetError(), GLenum(GL_NO_ERROR));
+    scene->removeElement(troublesome);
+    EXPECT_TRUE(showsTriangleAt(110, 80));
+}
+
+TEST(Viewer, KeepsTrackOfItsWindows)
+{
+    Viewer& viewer = *Viewer::getInstance();
+    EventRecorder events{SCENEPANEL_CHANGED};
+    SceneWindow* first = nullptr;
+    SceneWindow* second = nullptr;
+    std::atomic<bool> isDone{false};
+    std::thread command([&] {
+        first = viewer.createSceneWindow();
+        second = viewer.createSceneWindow();
+        isDone = true;
+    });
+    EXPECT_TRUE(QTest::qWaitFor([&] { return isDone.load(); }));
+    command.join();
+    const auto changedTo = [](const ScenePanel* panel) { return Entry(SCENEPANEL_CHANGED, panel, nullptr); };
+    EXPECT_EQ(viewer.getNumberOfSceneWindows(), 2u);
+    EXPECT_EQ(viewer.getActivePanel(), second->getPanel());
+    EXPECT_EQ(second->getPanel()->getScene(), _GlobalScene());
+    EXPECT_EQ(events.take().back(), changedTo(second->getPanel()));
+
+    viewer.setActivePanel(first->getPanel());
+    viewer.setActivePanel(first->getPanel());
+    EXPECT_THAT(events.take(), ElementsAre(changedTo(first->getPanel())));
+    viewer.cleanUpWindows();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return viewer.getNumberOfSceneWindows() == 0; }));
+    EXPECT_EQ(events.take().back(), changedTo(nullptr));
+}
+
+TEST(SharedContext, KnowsItsListsByTheFirstOne)
+{
+    ScenePanel panel;
+    panel.show();
+    ASSERT_TRUE(QTest::qWaitForWindowExposed(&panel));
+    SharedContext& context = *_GlobalContext();
+    int errors = 0;
+    zeb::log::Logger::setListener([&](int, const char*, const QString&) { ++errors; });
+
+    const unsigned int first = context.glGenLists(3);
+    context.glDeleteLists(first + 1);
+    EXPECT_EQ(errors, 1);
+    context.glDeleteLists(first);
+    context.glDeleteLists(SharedContext::NoLists);
+    EXPECT_EQ(errors, 1);
+    context.glDeleteLists(first);
+    EXPECT_EQ(errors, 2);
+    zeb::log::Logger::setListener({});
+}
+
+} // namespace
+} // namespace zeb::gui
