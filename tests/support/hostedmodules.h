@@ -31,7 +31,7 @@ public:
     {
         m_Overseer = std::make_unique<zeb::main::Overseer>();
         zeb::main::ModuleManager* const modules = zeb::main::ModuleManager::getInstance();
-        modules->addModule(zeb::main::HostModule::getFactory());
+        modules->addModule(zeb::main::HostFactory::getInstance());
         for (const GetFactory getFactory : m_Factories)
             modules->addModule(getFactory());
         modules->initializeModules([](const QString&) {});
