@@ -17,8 +17,8 @@
 namespace zeb::project::fixtures {
 
 inline const auto* const g_Environment = testing::AddGlobalTestEnvironment(new zeb::test::HostedModules(
-    {[]() -> zeb::main::ModuleFactory* { return zeb::scene::ModuleScene::ModuleSceneFactory::getInstance(); },
-     []() -> zeb::main::ModuleFactory* { return ModuleProject::ModuleProjectFactory::getInstance(); }}));
+    {[]() -> zeb::main::ModuleFactory* { return ModuleProject::ModuleProjectFactory::getInstance(); },
+     []() -> zeb::main::ModuleFactory* { return zeb::scene::ModuleScene::ModuleSceneFactory::getInstance(); }}));
 
 using Entries = std::vector<std::pair<QString, QByteArray>>;
 
