@@ -4,6 +4,7 @@
 #include "kernel/util/meminfo.h"
 #include "mesh/geometry.h"
 #include "mesh/memory.h"
+#include "module_scene/gui/vcgmodelgui.h"
 #include "module_scene/sceneelementfactory.h"
 
 using vcg::Point3;
@@ -64,6 +65,11 @@ SceneElement* SceneVCGModel::createElement()
 QString SceneVCGModel::getTypeName() const
 {
     return TypeName;
+}
+
+QWidget* SceneVCGModel::createCustomGUI()
+{
+    return (new zeb::gui::VCGModelGUI(this))->getDockWidget();
 }
 
 void SceneVCGModel::initMeshModel()

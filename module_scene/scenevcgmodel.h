@@ -42,6 +42,7 @@ public:
     static SceneElement* createElement();
 
     QString getTypeName() const override;
+    QWidget* createCustomGUI() override;
 
     /// Null for an element without mesh.
     MeshModel* getMeshModel() const { return mp_MeshModel.get(); }

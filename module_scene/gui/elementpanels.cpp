@@ -1,0 +1,77 @@
+#include "module_scene/gui/elementpanels.h"
+
+#include "kernel/main/command.h"
+#include "kernel/main/overseer.h"
+
+#include <QMessageBox>
+#include <QRegularExpression>
+
+#include <cmath>
+
+using zeb::scene::Scene;
+using zeb::scene::SceneElement;
+
+namespace zeb::gui {
+
+void runCommand(const QString& text)
+{
+    zeb::main::Overseer::executeCommand(text, zeb::main::Command::Application, true);
+}
+
+bool acceptsName(QWidget* parent, const Scene& scene, const SceneElement& element, const QString& name)
+{
+    if (name == element.getName())
+        return false;
+    QString refusal;
+    if (name.contains(QRegularExpression("[^\\w _-]", QRegularExpression::UseUnicodePropertiesOption)))
+        refusal = QObject::tr("Element can only contain alphanumeric signs, '_', '-' and spaces.");
+    else if (!scene.isNameAvailable(name))
+        refusal = QObject::tr("A element with the given name does already exists.");
+    if (!refusal.isEmpty())
+        QMessageBox::warning(parent, QObject::tr("Warning"), refusal);
+    return refusal.isEmpty();
+}
+
+void showProperties(SceneElement& element)
+{
+    if (QWidget* const properties = element.getCustomGUI()) {
+        properties->show();
+        properties->raise();
+    }
+}
+
+const QIcon& getVisibilityIcon(bool isVisible)
+{
+    // Never destroyed: pictures must not outlast the application.
+    static const auto& shown = *new QIcon(":/module_scene/image/sphere.png");
+    static const auto& hidden = *new QIcon(":/module_scene/image/hide.png");
+    return isVisible ? shown : hidden;
+}
+
+QString formatVector(double x, double y, double z)
+{
+    return QString("(%1, %2, %3)").arg(x).arg(y).arg(z);
+}
+
+QString formatVector(const zeb::math::Vector4& scaled, double scalingFactor)
+{
+    const auto unscale = [&](unsigned i) {
+        const double value = scaled[i] / scalingFactor;
+        return std::abs(value) < zeb::math::NumericTraits<double>::Epsilon ? 0 : value;
+    };
+    return formatVector(unscale(0), unscale(1), unscale(2));
+}
+
+QString formatMatrix(const zeb::math::Matrix4& matrix)
+{
+    QString text;
+    for (unsigned row = 0; row < 4; ++row) {
+        QStringList entries;
+        for (unsigned column = 0; column < 4; ++column)
+            entries << QString("%1").arg(matrix(row, column), 7, 'f', 3);
+        text += "[ " + entries.join(", ") + "]\n";
+    }
+    return text;
+}
+
+} // namespace zeb::gui

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "module_scene/scene.h"
+
+#include <QIcon>
+
+/// What the panels have in common that show elements and let the user change them.
+namespace zeb::gui {
+
+/// As an action of the user.
+void runCommand(const QString& text);
+/// Whether the element may take the name that the user has typed; tells the user why not.
+bool acceptsName(QWidget* parent, const zeb::scene::Scene& scene, const zeb::scene::SceneElement& element,
+                 const QString& name);
+/// Of elements that have a panel of their own.
+void showProperties(zeb::scene::SceneElement& element);
+
+const QIcon& getVisibilityIcon(bool isVisible);
+/// "(x, y, z)"
+QString formatVector(double x, double y, double z);
+/// In the units of the model; what is next to nothing is written as 0.
+QString formatVector(const zeb::math::Vector4& scaled, double scalingFactor);
+/// Four lines, one for each row.
+QString formatMatrix(const zeb::math::Matrix4& matrix);
+
+} // namespace zeb::gui

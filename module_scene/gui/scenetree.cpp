@@ -1,0 +1,341 @@
+#include "module_scene/gui/scenetree.h"
+
+#include "kernel/main/contextmenuupdater.h"
+#include "kernel/main/listen.h"
+#include "kernel/util/parameterstringanalyzer.h"
+#include "kernel/util/workerdelegate.h"
+#include "kernel/util/zobserver.h"
+#include "module_scene/gui/elementpanels.h"
+#include "module_scene/sceneevents.h"
+
+#include <QContextMenuEvent>
+#include <QMenu>
+#include <QScrollBar>
+
+using zeb::main::Event;
+using zeb::main::EventManager;
+using zeb::scene::Scene;
+using zeb::scene::SceneElement;
+using zeb::util::quoteArgument;
+using zeb::util::ZPointer;
+
+namespace zeb::gui {
+
+namespace {
+
+bool isShown(const SceneElement& element)
+{
+    return element.isFocusable() && !element.isInternal();
+}
+
+/// Whether the item is the other one or stands somewhere below it.
+bool isInside(const QTreeWidgetItem* item, const QTreeWidgetItem* other)
+{
+    while (item && item != other)
+        item = item->parent();
+    return item;
+}
+
+QString describe(const SceneElement& element)
+{
+    const SceneElement::Matrix complete = element.getCompleteTransformMatrix();
+    const double scaling = element.getScalingFactor();
+    return "Position:\n" + formatVector({complete[12], complete[13], complete[14], 1}, scaling) +
+           QString(" - %1").arg(scaling) + "\n\nTransformMatrix\n" + formatMatrix(element.getTransformMatrix()) +
+           "Origin\n" + formatMatrix(element.getOrigin()) + "Complete\n" + formatMatrix(complete);
+}
+
+} // namespace
+
+/// Shows its element as it is at the moment, so that it only has to be painted again.
+class SceneTree::Item : public QTreeWidgetItem
+{
+public:
+    Item(SceneTree& tree, Element* shown)
+        : QTreeWidgetItem(UserType)
+        , element(shown)
+        , m_Tree(tree)
+    {
+        setFlags(element->isFocusable() ? Qt::ItemIsSelectable | Qt::ItemIsEditable | Qt::ItemIsDragEnabled |
+                                              Qt::ItemIsDropEnabled | Qt::ItemIsEnabled
+                                        : Qt::ItemIsEnabled);
+        m_Tree.m_Items[shown] = this;
+    }
+
+    ~Item() override
+    {
+        const auto entry = m_Tree.m_Items.find(element.get());
+        if (entry != m_Tree.m_Items.end() && entry->second == this)
+            m_Tree.m_Items.erase(entry);
+    }
+
+    QVariant data(int column, int role) const override
+    {
+        switch (role) {
+        case Qt::DisplayRole:
+        case Qt::EditRole:
+            return element->getName();
+        case Qt::DecorationRole:
+            return getVisibilityIcon(element->isVisible());
+        case Qt::ToolTipRole:
+            return describe(*element);
+        default:
+            return QTreeWidgetItem::data(column, role);
+        }
+    }
+
+    void setData(int column, int role, const QVariant& value) override
+    {
+        if (role == Qt::EditRole)
+            m_Tree.rename(element.get(), value.toString());
+        else
+            QTreeWidgetItem::setData(column, role, value);
+    }
+
+    const ZPointer<Element> element;
+
+private:
+    SceneTree& m_Tree;
+};
+
+class SceneTree::SceneObserver : public zeb::util::ZObserver
+{
+public:
+    explicit SceneObserver(SceneTree& tree)
+        : m_Tree(tree)
+    {
+        m_Tree.m_Scene->attachObserver(this);
+    }
+    ~SceneObserver() override { m_Tree.m_Scene->detachObserver(this); }
+
+    void update(void* data, void*) override
+    {
+        if (!(m_Tree.m_Scene->getChangeCause() & Scene::CHANGED_STRUCTURE))
+            return;
+        if (data)
+            zeb::util::runOnApplicationThread([&] { m_Tree.updateTree(*static_cast<Scene::sChangeInfos*>(data)); });
+        else
+            m_Tree.requestRebuild();
+    }
+
+private:
+    SceneTree& m_Tree;
+};
+
+SceneTree::SceneTree(const ZPointer<Scene>& scene, QWidget* parent)
+    : QTreeWidget(parent)
+    , m_Scene(scene)
+    , mp_ContextMenu(new QMenu(this))
+    , mp_MenuUpdater(new zeb::main::ContextMenuUpdater(mp_ContextMenu, "scenetree"))
+    , m_Refresh([this] { refresh(); })
+{
+    setHeaderHidden(true);
+    setUniformRowHeights(true);
+    setEditTriggers(EditKeyPressed);
+    setExpandsOnDoubleClick(false);
+    setSelectionMode(ExtendedSelection);
+    setDragEnabled(true);
+    setAcceptDrops(true);
+    // Elements are dropped on others, never between them.
+    setDragDropOverwriteMode(true);
+
+    connect(this, &QTreeWidget::itemSelectionChanged, this, &SceneTree::selectElements);
+    connect(this, &QTreeWidget::itemDoubleClicked, this,
+            [](QTreeWidgetItem* item) { showProperties(*static_cast<Item*>(item)->element); });
+
+    mp_SceneObserver = std::make_unique<SceneObserver>(*this);
+    zeb::main::listen(this, zeb::events::SCENE_ELEMENTS_REPARENTED, &SceneTree::orderChanged);
+    zeb::main::listen(this, zeb::events::SCENE_ELEMENT_CHILDS_REORDERED, &SceneTree::orderChanged);
+    zeb::main::listen(this, zeb::events::SCENE_ELEMENTS_RENAMED, &SceneTree::nameChanged);
+    zeb::main::listen(this, zeb::events::SCENE_ELEMENT_SHOWN, &SceneTree::looksChanged);
+    zeb::main::listen(this, zeb::events::SCENE_ELEMENT_HIDDEN, &SceneTree::looksChanged);
+    zeb::main::listen(this, zeb::events::SCENE_ELEMENT_FOCUSED, &SceneTree::looksChanged);
+    requestRebuild();
+}
+
+SceneTree::~SceneTree()
+{
+    EventManager::unregisterAllEventFunctionsOf(this);
+    mp_SceneObserver.reset();
+    const QSignalBlocker blocker(this);
+    clear();
+}
+
+void SceneTree::updateTree(const Scene::sChangeInfos& change)
+{
+    const std::lock_guard guard(*m_Scene);
+    const QSignalBlocker blocker(this);
+    if (change.kind == 0)
+        addElement(change.element);
+    else
+        delete findItem(change.element);
+    m_ExpandsAll = true;
+    m_Refresh.request();
+}
+
+void SceneTree::orderChanged(const Event*)
+{
+    requestRebuild();
+}
+
+void SceneTree::nameChanged(const Event*)
+{
+    m_ExpandsAll = true;
+    m_Refresh.request();
+}
+
+void SceneTree::looksChanged(const Event*)
+{
+    m_Refresh.request();
+}
+
+SceneTree::Item* SceneTree::createItem(Element* element)
+{
+    auto* const item = new Item(*this, element);
+    for (const auto& child : element->getChilds())
+        if (isShown(*child) && child->getParentSceneElement().get() == element)
+            item->addChild(createItem(child.get()));
+    return item;
+}
+
+void SceneTree::addElement(Element* element)
+{
+    Item* const parent = findItem(element->getParentSceneElement().get());
+    if (parent && isShown(*element) && !findItem(element))
+        parent->addChild(createItem(element));
+}
+
+SceneTree::Item* SceneTree::findItem(const Element* element) const
+{
+    const auto entry = m_Items.find(element);
+    return entry == m_Items.end() ? nullptr : entry->second;
+}
+
+SceneTree::Item* SceneTree::findItemAt(const QPoint& position) const
+{
+    return static_cast<Item*>(itemAt(position));
+}
+
+void SceneTree::requestRebuild()
+{
+    m_IsOutdated = true;
+    m_Refresh.request();
+}
+
+/// Later when the scene is busy, or when it would take a name or a drag out of the user's hands.
+void SceneTree::refresh()
+{
+    if (state() == EditingState || state() == DraggingState || !m_Scene->tryLock()) {
+        m_Refresh.request();
+        return;
+    }
+    const std::lock_guard guard(*m_Scene, std::adopt_lock);
+    const QSignalBlocker blocker(this);
+    if (m_IsOutdated.exchange(false))
+        rebuild();
+    if (m_ExpandsAll.exchange(false))
+        expandAll();
+    showSelection();
+    viewport()->update();
+}
+
+void SceneTree::rebuild()
+{
+    const int scrolled = verticalScrollBar()->value();
+    clear();
+    if (const auto root = m_Scene->getRootNode())
+        addTopLevelItem(createItem(root.get()));
+    expandAll();
+    verticalScrollBar()->setValue(scrolled);
+}
+
+void SceneTree::showSelection()
+{
+    Item* const focused = findItem(m_Scene->getFocusedNode().get());
+    if (focused && focused != currentItem())
+        setCurrentItem(focused, 0, QItemSelectionModel::NoUpdate);
+
+    QSet<QTreeWidgetItem*> selected;
+    for (const auto& element : m_Scene->getSelectedElements())
+        if (Item* const item = findItem(element.get()))
+            selected.insert(item);
+    const QList<QTreeWidgetItem*> shown = selectedItems();
+    if (selected == QSet<QTreeWidgetItem*>(shown.begin(), shown.end()))
+        return;
+    QItemSelection selection;
+    for (QTreeWidgetItem* const item : selected)
+        selection.select(indexFromItem(item), indexFromItem(item));
+    selectionModel()->select(selection, QItemSelectionModel::ClearAndSelect);
+}
+
+void SceneTree::selectElements()
+{
+    QStringList names;
+    for (const QTreeWidgetItem* const item : selectedItems())
+        names << quoteArgument(item->text(0));
+    runCommand(names.isEmpty() ? "selectsceneelements" : "selectsceneelements([" + names.join(',') + "])");
+}
+
+void SceneTree::rename(const Element* element, const QString& name)
+{
+    if (!acceptsName(this, *m_Scene, *element, name))
+        return;
+    const bool isFocused = m_Scene->getFocusedNode().get() == element;
+    const QString newName = quoteArgument(name);
+    runCommand(isFocused ? "renamesceneelement(" + newName + ")"
+                         : "renamesceneelement(" + quoteArgument(element->getName()) + "," + newName + ")");
+}
+
+void SceneTree::contextMenuEvent(QContextMenuEvent* event)
+{
+    const Item* const item = findItemAt(event->pos());
+    if (!item)
+        return;
+    if (!m_Scene->isElementSelected(item->element))
+        EventManager::fireEvent(Event(zeb::events::SCENE_ELEMENT_FOCUSED, item->element.get(), m_Scene.get()));
+    mp_ContextMenu->popup(event->globalPos());
+}
+
+// The tree follows the scene, so Qt must never move an item: a drop ends as a command and, for Qt,
+// as no action at all.
+
+void SceneTree::dragEnterEvent(QDragEnterEvent* event)
+{
+    QTreeWidget::dragEnterEvent(event);
+    const Item* const item = findItemAt(event->pos());
+    event->setDropAction(Qt::IgnoreAction);
+    event->setAccepted(event->source() == this && item && item->element->isReparentable());
+}
+
+void SceneTree::dragMoveEvent(QDragMoveEvent* event)
+{
+    QTreeWidget::dragMoveEvent(event);
+    const Item* const target = findItemAt(event->pos());
+    const bool fits = target && currentItem() && target->element->isAParentNode() && !isInside(target, currentItem());
+    event->setDropAction(fits ? Qt::MoveAction : Qt::IgnoreAction);
+    event->setAccepted(fits);
+    setDropIndicatorShown(fits);
+}
+
+void SceneTree::dropEvent(QDropEvent* event)
+{
+    const Item* const target = findItemAt(event->pos());
+    QStringList names;
+    for (const QTreeWidgetItem* const item : selectedItems())
+        if (target && !isInside(target, item))
+            names << quoteArgument(item->text(0));
+    event->setDropAction(Qt::IgnoreAction);
+    event->setAccepted(!names.isEmpty());
+    stopAutoScroll();
+    setState(NoState);
+    if (!names.isEmpty())
+        runCommand("addchild(" + quoteArgument(target->text(0)) + ",[" + names.join(',') + "])");
+}
+
+/// Its own type, so that no other list takes elements out of the tree.
+QStringList SceneTree::mimeTypes() const
+{
+    return {"application/x-tamsor-elements"};
+}
+
+} // namespace zeb::gui

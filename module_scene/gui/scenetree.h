@@ -1,0 +1,67 @@
+#pragma once
+
+#include "kernel/gui/deferredupdate.h"
+#include "module_scene/scene.h"
+
+#include <QTreeWidget>
+
+#include <unordered_map>
+
+namespace zeb::main {
+class ContextMenuUpdater;
+}
+
+namespace zeb::gui {
+
+/// The elements of a scene below their parents. All that the user does here becomes a command.
+class SceneTree : public QTreeWidget
+{
+    Q_OBJECT
+public:
+    explicit SceneTree(const zeb::util::ZPointer<zeb::scene::Scene>& scene, QWidget* parent = nullptr);
+    ~SceneTree() override;
+
+protected:
+    void contextMenuEvent(QContextMenuEvent* event) override;
+    void dragEnterEvent(QDragEnterEvent* event) override;
+    void dragMoveEvent(QDragMoveEvent* event) override;
+    void dropEvent(QDropEvent* event) override;
+    QStringList mimeTypes() const override;
+
+private:
+    class Item;
+    class SceneObserver;
+    using Element = zeb::scene::SceneElement;
+
+    void orderChanged(const zeb::main::Event* event);
+    void nameChanged(const zeb::main::Event* event);
+    void looksChanged(const zeb::main::Event* event);
+
+    /// An element has been added or removed.
+    void updateTree(const zeb::scene::Scene::sChangeInfos& change);
+    /// With all that is shown below it.
+    Item* createItem(Element* element);
+    void addElement(Element* element);
+    Item* findItem(const Element* element) const;
+    Item* findItemAt(const QPoint& position) const;
+
+    void requestRebuild();
+    void refresh();
+    void rebuild();
+    void showSelection();
+
+    void selectElements();
+    void rename(const Element* element, const QString& name);
+
+    const zeb::util::ZPointer<zeb::scene::Scene> m_Scene;
+    /// Items enter and leave it themselves.
+    std::unordered_map<const Element*, Item*> m_Items;
+    std::unique_ptr<SceneObserver> mp_SceneObserver;
+    QMenu* mp_ContextMenu;
+    std::unique_ptr<zeb::main::ContextMenuUpdater> mp_MenuUpdater;
+    DeferredUpdate m_Refresh;
+    std::atomic<bool> m_IsOutdated{false};
+    std::atomic<bool> m_ExpandsAll{false};
+};
+
+} // namespace zeb::gui

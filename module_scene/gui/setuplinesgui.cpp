@@ -1,0 +1,155 @@
+#include "module_scene/gui/setuplinesgui.h"
+
+#include "kernel/events/globalevents.h"
+#include "kernel/log/logger.h"
+#include "kernel/main/listen.h"
+#include "kernel/util/parameterstringanalyzer.h"
+#include "module_scene/gui/elementpanels.h"
+#include "module_scene/gui/updaterows.h"
+#include "module_scene/linessceneelement.h"
+#include "module_scene/measuresystem.h"
+#include "module_scene/sceneevents.h"
+
+#include <QColorDialog>
+#include <QContextMenuEvent>
+#include <QMenu>
+
+#include <typeinfo>
+
+using zeb::scene::LinesSceneElement;
+using zeb::scene::Scene;
+using zeb::scene::SceneElement;
+using zeb::util::MeasureSystem;
+using zeb::util::quoteArgument;
+using zeb::util::ZPointer;
+
+namespace zeb::gui {
+
+/// Shows its lines as they are at the moment, so that it only has to be painted again.
+class SetupLinesGUI::LinesItem : public QListWidgetItem
+{
+public:
+    explicit LinesItem(const ZPointer<LinesSceneElement>& lines)
+        : QListWidgetItem(nullptr, UserType)
+        , shown(lines)
+    {
+        setFlags(Qt::ItemIsSelectable | Qt::ItemIsEditable | Qt::ItemIsEnabled);
+    }
+
+    QVariant data(int role) const override
+    {
+        switch (role) {
+        case Qt::DisplayRole:
+            return getText();
+        case Qt::EditRole:
+            return shown->getName();
+        case Qt::BackgroundRole:
+            return QBrush(shown->getColor());
+        case Qt::ForegroundRole:
+            return QBrush(qGray(shown->getColor().rgb()) < 128 ? Qt::white : Qt::black);
+        default:
+            return QListWidgetItem::data(role);
+        }
+    }
+
+    void setData(int role, const QVariant& value) override
+    {
+        if (role == Qt::EditRole)
+            static_cast<SetupLinesGUI*>(listWidget())->rename(*shown, value.toString());
+        else
+            QListWidgetItem::setData(role, value);
+    }
+
+    const ZPointer<LinesSceneElement> shown;
+
+private:
+    QString getText() const
+    {
+        const auto* const list = static_cast<SetupLinesGUI*>(listWidget());
+        const MeasureSystem* const system = MeasureSystem::getInstance();
+        const double length = system->measure(list->m_Scene->getMeasuring() * shown->getLength());
+        return shown->getName() + " (" + QString::number(length) + " " + system->getMeasureExtension() + ")";
+    }
+};
+
+SetupLinesGUI::SetupLinesGUI(const ZPointer<Scene>& scene, QWidget* parent)
+    : QListWidget(parent)
+    , m_Scene(scene)
+    , mp_ContextMenu(new QMenu(this))
+    , m_Refresh([this] { updateList(); })
+{
+    setEditTriggers(EditKeyPressed);
+    setUniformItemSizes(true);
+    mp_ContextMenu->addAction(tr("Delete"), this, &SetupLinesGUI::deleteItem);
+    mp_ContextMenu->addAction(tr("Change color"), this, &SetupLinesGUI::changeColor);
+    connect(this, &QListWidget::itemDoubleClicked, this,
+            [](QListWidgetItem* item) { showProperties(*static_cast<LinesItem*>(item)->shown); });
+
+    for (const unsigned long event : {zeb::events::SCENE_ELEMENT_ADDED, zeb::events::SCENE_ELEMENT_REMOVED,
+                                      zeb::events::SCENE_ELEMENT_RENAMED, zeb::events::LINESSCENEELEMENT_DATACHANGED,
+                                      zeb::events::LINESSCENEELEMENT_COLORCHANGED, zeb::events::SETTINGS_CHANGED})
+        zeb::main::listen(this, event, &SetupLinesGUI::linesChanged);
+    updateList();
+}
+
+SetupLinesGUI::~SetupLinesGUI()
+{
+    zeb::main::EventManager::unregisterAllEventFunctionsOf(this);
+}
+
+void SetupLinesGUI::linesChanged(const zeb::main::Event*)
+{
+    m_Refresh.request();
+}
+
+void SetupLinesGUI::updateList()
+{
+    std::list<ZPointer<LinesSceneElement>> lines;
+    for (const auto& element : m_Scene->getElements())
+        // Other modules derive lines of their own, which they list themselves.
+        if (SceneElement& candidate = *element; typeid(candidate) == typeid(LinesSceneElement))
+            lines.push_back(static_cast<LinesSceneElement*>(&candidate));
+    const QSignalBlocker blocker(this);
+    updateRows<LinesItem>(*this, lines, [](const auto& line) { return new LinesItem(line); });
+    viewport()->update();
+}
+
+const SetupLinesGUI::LinesItem* SetupLinesGUI::getCurrentItem() const
+{
+    if (!currentItem())
+        zeb::log::Logger::log(2000, "gui/setuplinesgui", __LINE__, __func__, nullptr, "No current item found");
+    return static_cast<LinesItem*>(currentItem());
+}
+
+void SetupLinesGUI::deleteItem()
+{
+    if (const LinesItem* const item = getCurrentItem())
+        runCommand("removesceneelement(" + quoteArgument(item->shown->getName()) + ")");
+}
+
+void SetupLinesGUI::changeColor()
+{
+    const LinesItem* const item = getCurrentItem();
+    if (!item)
+        return;
+    const ZPointer<LinesSceneElement> lines = item->shown;
+    const QColor color = QColorDialog::getColor(lines->getColor(), this);
+    if (color.isValid())
+        runCommand(QString("setlinecolor(%1,%2,%3,%4)")
+                       .arg(quoteArgument(lines->getName()), QString::number(color.redF()),
+                            QString::number(color.greenF()), QString::number(color.blueF())));
+}
+
+void SetupLinesGUI::rename(const SceneElement& lines, const QString& name)
+{
+    if (acceptsName(this, *m_Scene, lines, name))
+        runCommand("renamesceneelement(" + quoteArgument(lines.getName()) + "," + quoteArgument(name) + ")");
+}
+
+void SetupLinesGUI::contextMenuEvent(QContextMenuEvent* event)
+{
+    if (itemAt(event->pos()))
+        mp_ContextMenu->popup(event->globalPos());
+}
+
+} // namespace zeb::gui

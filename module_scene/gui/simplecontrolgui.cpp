@@ -1,0 +1,356 @@
+#include "module_scene/gui/simplecontrolgui.h"
+
+#include "kernel/main/listen.h"
+#include "kernel/main/overseer.h"
+#include "kernel/util/parameterstringanalyzer.h"
+#include "kernel/util/workerdelegate.h"
+#include "module_scene/gui/elementpanels.h"
+#include "module_scene/measuresystem.h"
+#include "module_scene/sceneevents.h"
+#include "module_scene/scenevcgmodel.h"
+
+#include <QCheckBox>
+#include <QDoubleSpinBox>
+#include <QGridLayout>
+#include <QGroupBox>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPlainTextEdit>
+#include <QPushButton>
+
+#include <cmath>
+
+using zeb::main::Overseer;
+using zeb::scene::SceneElement;
+using zeb::scene::SceneVCGModel;
+
+namespace zeb::gui {
+
+namespace {
+
+struct Translate
+{
+    static QString buildCommandString(const QString& name, double x, double y, double z, bool absolute)
+    {
+        return QString("translate(%1,%2,%3,%4,%5)")
+            .arg(name, QString::number(x), QString::number(y), QString::number(z), QString::number(absolute));
+    }
+};
+
+struct Rotate
+{
+    static QString buildCommandString(const QString& name, double x, double y, double z, double angle, bool absolute)
+    {
+        return QString("rotate(%1,%2,%3,%4,%5,1,%6)")
+            .arg(name, QString::number(x), QString::number(y), QString::number(z), QString::number(angle),
+                 QString::number(absolute));
+    }
+};
+
+constexpr char AxisNames[] = "XYZ";
+
+QIcon getIcon(const QString& name)
+{
+    return QIcon(":/module_scene/image/" + name + ".png");
+}
+
+QIcon getAxisIcon(int axis)
+{
+    return getIcon(QString("rotate") + QChar(AxisNames[axis]).toLower());
+}
+
+QDoubleSpinBox* createAngleField(const char* name)
+{
+    auto* const field = new QDoubleSpinBox;
+    field->setObjectName(name);
+    field->setSuffix(" °");
+    field->setRange(-360, 360);
+    field->setSingleStep(10);
+    return field;
+}
+
+/// Nothing unless all fields hold numbers.
+std::optional<std::array<double, 3>> readNumbers(const std::array<QLineEdit*, 3>& fields)
+{
+    std::array<double, 3> numbers;
+    for (int i = 0; i < 3; ++i) {
+        bool isNumber;
+        numbers[i] = fields[i]->text().toFloat(&isNumber);
+        if (!isNumber || !std::isfinite(numbers[i]))
+            return std::nullopt;
+    }
+    return numbers;
+}
+
+} // namespace
+
+SimpleControlGUI::SimpleControlGUI(QWidget* parent, Qt::WindowFlags flags)
+    : QWidget(parent, flags)
+    , mp_Layout(new QVBoxLayout(this))
+    , m_Refresh([this] {
+        updateButtons();
+        updateInfo();
+    })
+{
+    setObjectName("SimpleControlGUI");
+    setWindowTitle(tr("Simple Controls"));
+    resize(263, 634);
+    // Points as decimal points, as in commands.
+    setLocale(QLocale(QLocale::English, QLocale::UnitedStates));
+    createTranslation();
+    createRotation();
+    createAbsoluteTransformation();
+    createInformation();
+    updateButtons();
+
+    zeb::main::listen(this, zeb::events::SCENE_ELEMENT_FOCUSED, &SimpleControlGUI::sceneElementFocused);
+    for (const unsigned long event : {zeb::events::SCENE_ELEMENT_TRANSFORM_FINISHED,
+                                      zeb::events::SCENE_MEASURING_CHANGED, zeb::events::SCENE_GLOBALSCALING_CHANGED,
+                                      zeb::events::SCENE_TRANSFORM_LOCKED, zeb::events::SCENE_TRANSFORM_UNLOCKED})
+        zeb::main::listen(this, event, &SimpleControlGUI::stateChanged);
+}
+
+SimpleControlGUI::~SimpleControlGUI()
+{
+    zeb::main::EventManager::unregisterAllEventFunctionsOf(this);
+}
+
+QGroupBox* SimpleControlGUI::addGroup(const char* name, const QString& title)
+{
+    auto* const group = new QGroupBox(title);
+    group->setObjectName(name);
+    mp_Layout->addWidget(group);
+    return group;
+}
+
+QPushButton* SimpleControlGUI::createButton(const char* name, const QString& text, const QString& icon)
+{
+    auto* const button = new QPushButton(getIcon(icon), text);
+    button->setObjectName(name);
+    return button;
+}
+
+void SimpleControlGUI::createTranslation()
+{
+    QGroupBox* const group = addGroup("grpTranslate", tr("Translate"));
+    m_ActionGroups.push_back(group);
+    auto* const layout = new QGridLayout(group);
+    layout->setColumnStretch(1, 1);
+    for (int axis = 0; axis < 3; ++axis) {
+        auto* const picture = new QLabel;
+        picture->setPixmap(getAxisIcon(axis).pixmap(24, 24));
+        auto* const distance = new QDoubleSpinBox;
+        distance->setObjectName(QString("sbTranslate") + AxisNames[axis]);
+        distance->setRange(0, 1000);
+        distance->setSingleStep(0.1);
+        distance->setValue(1);
+        m_Distances[axis] = distance;
+        layout->addWidget(picture, axis, 0);
+        layout->addWidget(distance, axis, 1);
+        for (const int sign : {-1, 1}) {
+            auto* const button = new QPushButton(sign < 0 ? "-" : "+");
+            button->setObjectName(QString("btnTranslate") + AxisNames[axis] + (sign < 0 ? "m" : "p"));
+            button->setFixedWidth(32);
+            connect(button, &QPushButton::clicked, this, [=] { translate(axis, sign * distance->value()); });
+            layout->addWidget(button, axis, sign < 0 ? 2 : 3);
+            m_StepButtons.push_back(button);
+        }
+    }
+
+    auto* const lock = new QPushButton;
+    lock->setObjectName("btnLockTranslate1");
+    lock->setCheckable(true);
+    lock->setToolTip(tr("Same distance for all axes"));
+    lock->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Preferred);
+    layout->addWidget(lock, 0, 4, 3, 1);
+    connect(lock, &QPushButton::toggled, this, [this, lock](bool isLocked) {
+        lock->setIcon(getIcon(isLocked ? "object-locked" : "object-unlocked"));
+        m_Distances[1]->setDisabled(isLocked);
+        m_Distances[2]->setDisabled(isLocked);
+    });
+    lock->setChecked(true);
+    connect(m_Distances[0], QOverload<double>::of(&QDoubleSpinBox::valueChanged), this, [this, lock](double value) {
+        if (!lock->isChecked())
+            return;
+        m_Distances[1]->setValue(value);
+        m_Distances[2]->setValue(value);
+    });
+}
+
+void SimpleControlGUI::createRotation()
+{
+    QGroupBox* const group = addGroup("grpRotate", tr("Rotate"));
+    m_ActionGroups.push_back(group);
+    auto* const axes = new QHBoxLayout;
+    for (int axis = 0; axis < 3; ++axis) {
+        auto* const box = new QCheckBox;
+        box->setObjectName(QString("chkRotate") + AxisNames[axis]);
+        box->setIcon(getAxisIcon(axis));
+        box->setIconSize(QSize(32, 32));
+        box->setToolTip(tr("%1 axis").arg(AxisNames[axis]));
+        connect(box, &QCheckBox::toggled, this, &SimpleControlGUI::updateButtons);
+        axes->addWidget(box);
+        m_Axes[axis] = box;
+    }
+    mp_Angle = createAngleField("sbRotateAngle");
+    mp_Rotate = createButton("btnRotate", tr("Rotate"), "rotate");
+    connect(mp_Rotate, &QPushButton::clicked, this, &SimpleControlGUI::rotate);
+
+    auto* const layout = new QGridLayout(group);
+    layout->addLayout(axes, 0, 0, 1, 2);
+    layout->addWidget(mp_Angle, 1, 0);
+    layout->addWidget(mp_Rotate, 1, 1);
+}
+
+void SimpleControlGUI::createAbsoluteTransformation()
+{
+    QGroupBox* const group = addGroup("grpAbsolute", tr("Absolute Transformation"));
+    m_ActionGroups.push_back(group);
+    auto* const layout = new QGridLayout(group);
+    layout->addWidget(new QLabel(tr("Position")), 0, 1);
+    layout->addWidget(new QLabel(tr("Orientation")), 0, 2);
+    const auto addField = [&](const QString& name, const QString& text, int row, int column) {
+        auto* const field = new QLineEdit(text);
+        field->setObjectName(name);
+        connect(field, &QLineEdit::textChanged, this, &SimpleControlGUI::updateButtons);
+        layout->addWidget(field, row, column);
+        return field;
+    };
+    for (int axis = 0; axis < 3; ++axis) {
+        const QChar name(AxisNames[axis]);
+        layout->addWidget(new QLabel(name), axis + 1, 0);
+        m_Position[axis] = addField(QString("txtPos") + name, "0.0", axis + 1, 1);
+        m_Orientation[axis] = addField(QString("txtRot") + name, axis == 0 ? "1" : "0", axis + 1, 2);
+    }
+    mp_AbsoluteAngle = createAngleField("sbAbsAngle");
+    layout->addWidget(mp_AbsoluteAngle, 4, 2);
+    mp_TranslateAbsolute = createButton("btnAbsTranslate", tr("Translate"), "translate");
+    mp_RotateAbsolute = createButton("btnAbsRotate", tr("Rotate"), "rotate");
+    layout->addWidget(mp_TranslateAbsolute, 5, 1);
+    layout->addWidget(mp_RotateAbsolute, 5, 2);
+    connect(mp_TranslateAbsolute, &QPushButton::clicked, this, &SimpleControlGUI::translateAbsolute);
+    connect(mp_RotateAbsolute, &QPushButton::clicked, this, &SimpleControlGUI::rotateAbsolute);
+}
+
+void SimpleControlGUI::createInformation()
+{
+    mp_Info = new QPlainTextEdit;
+    mp_Info->setObjectName("txtInfo");
+    QFont font("Courier New");
+    font.setStyleHint(QFont::TypeWriter);
+    mp_Info->setFont(font);
+    mp_Info->setReadOnly(true);
+    mp_Info->setUndoRedoEnabled(false);
+    mp_Info->setLineWrapMode(QPlainTextEdit::NoWrap);
+    mp_Info->setTabChangesFocus(true);
+    auto* const layout = new QVBoxLayout(addGroup("grpInfo", tr("Information")));
+    layout->addWidget(mp_Info);
+}
+
+void SimpleControlGUI::setSceneElement(SceneElement* element)
+{
+    zeb::util::runOnApplicationThread([&] {
+        if (element == m_Element.get())
+            return;
+        m_Element = element && element->isTransformable() ? element : nullptr;
+        m_EdgeLength.reset();
+        updateButtons();
+        updateInfo();
+    });
+}
+
+void SimpleControlGUI::sceneElementFocused(const zeb::main::Event* event)
+{
+    setSceneElement(static_cast<SceneElement*>(event->getData()));
+}
+
+void SimpleControlGUI::stateChanged(const zeb::main::Event*)
+{
+    m_Refresh.request();
+}
+
+void SimpleControlGUI::showEvent(QShowEvent* event)
+{
+    QWidget::showEvent(event);
+    updateInfo();
+}
+
+void SimpleControlGUI::updateButtons()
+{
+    const bool isLocked = zeb::scene::_GlobalScene()->isTransformLocked();
+    for (QGroupBox* const group : m_ActionGroups)
+        group->setDisabled(isLocked);
+    const bool hasElement = bool(m_Element);
+    for (QPushButton* const button : m_StepButtons)
+        button->setEnabled(hasElement);
+    const bool hasAxis =
+        std::any_of(m_Axes.begin(), m_Axes.end(), [](const QCheckBox* axis) { return axis->isChecked(); });
+    mp_Rotate->setEnabled(hasElement && hasAxis);
+    mp_TranslateAbsolute->setEnabled(hasElement && readNumbers(m_Position));
+    mp_RotateAbsolute->setEnabled(hasElement && readNumbers(m_Orientation));
+}
+
+void SimpleControlGUI::updateInfo()
+{
+    if (!isVisible())
+        return;
+    QString text;
+    if (m_Element) {
+        const double scaling = m_Element->getScalingFactor();
+        const SceneElement::Matrix& transform = m_Element->getTransformMatrix();
+        text = "Name\n" + m_Element->getName() + "\n\nPosition\n" +
+               formatVector({transform[12], transform[13], transform[14], 1}, scaling) + "\n\nSize of bounding Box\n" +
+               formatVector(m_Element->getBoundingBox(true).getSize(), scaling) + "\n\nComplete-Matrix\n" +
+               formatMatrix(m_Element->getCompleteTransformMatrix()) + describeMesh();
+    }
+    mp_Info->setPlainText(text);
+}
+
+QString SimpleControlGUI::describeMesh()
+{
+    const auto* const model =
+        m_Element->getTypeName() == SceneVCGModel::TypeName ? static_cast<SceneVCGModel*>(m_Element.get()) : nullptr;
+    if (!model || !model->getMeshModel())
+        return QString();
+    const quint64 vertices = model->getMeshModel()->m_Mesh.vert.size();
+    const quint64 faces = model->getMeshModel()->m_Mesh.face.size();
+    if (!m_EdgeLength)
+        m_EdgeLength = model->getAverageEdgeLength(faces);
+    const auto* const system = zeb::util::MeasureSystem::getInstance();
+    const double edgeLength = system->measure(zeb::scene::_GlobalScene()->getMeasuring() * *m_EdgeLength);
+    return QString("\n# Verticies: %1\n# Faces: %2\nAvg. edge length: %3 %4\nMemory used: ~%5 MiB\n")
+        .arg(QString::number(vertices), QString::number(faces), QString::number(edgeLength),
+             system->getMeasureExtension(), QString::number((96 * vertices + 64 * faces + 824) >> 20));
+}
+
+void SimpleControlGUI::translate(int axis, double distance)
+{
+    double by[3] = {};
+    by[axis] = distance;
+    Overseer::executeNativeCommand(
+        Translate::buildCommandString(zeb::util::quoteArgument(m_Element->getName()), by[0], by[1], by[2], false));
+}
+
+void SimpleControlGUI::rotate()
+{
+    Overseer::executeNativeCommand(Rotate::buildCommandString(zeb::util::quoteArgument(m_Element->getName()),
+                                                              m_Axes[0]->isChecked(), m_Axes[1]->isChecked(),
+                                                              m_Axes[2]->isChecked(), mp_Angle->value(), false));
+}
+
+void SimpleControlGUI::translateAbsolute()
+{
+    if (const auto to = readNumbers(m_Position))
+        Overseer::executeNativeCommand(Translate::buildCommandString(zeb::util::quoteArgument(m_Element->getName()),
+                                                                     (*to)[0], (*to)[1], (*to)[2], true));
+}
+
+void SimpleControlGUI::rotateAbsolute()
+{
+    if (const auto axis = readNumbers(m_Orientation))
+        Overseer::executeNativeCommand(Rotate::buildCommandString(zeb::util::quoteArgument(m_Element->getName()),
+                                                                  (*axis)[0], (*axis)[1], (*axis)[2],
+                                                                  mp_AbsoluteAngle->value(), true));
+}
+
+} // namespace zeb::gui

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "kernel/gui/deferredupdate.h"
+#include "kernel/main/event.h"
+#include "module_scene/sceneelement.h"
+
+#include <array>
+#include <optional>
+
+class QCheckBox;
+class QDoubleSpinBox;
+class QGroupBox;
+class QLineEdit;
+class QPlainTextEdit;
+class QPushButton;
+class QVBoxLayout;
+
+namespace zeb::gui {
+
+/// Moves the focused element by numbers, and tells where it is and how large.
+class SimpleControlGUI : public QWidget
+{
+    Q_OBJECT
+public:
+    explicit SimpleControlGUI(QWidget* parent = nullptr, Qt::WindowFlags flags = Qt::WindowFlags());
+    ~SimpleControlGUI() override;
+
+    /// Elements that cannot be moved count as none. Any thread.
+    void setSceneElement(zeb::scene::SceneElement* element);
+
+protected:
+    void showEvent(QShowEvent* event) override;
+
+private:
+    using Fields = std::array<QLineEdit*, 3>;
+
+    QGroupBox* addGroup(const char* name, const QString& title);
+    void createTranslation();
+    void createRotation();
+    void createAbsoluteTransformation();
+    void createInformation();
+    QPushButton* createButton(const char* name, const QString& text, const QString& icon);
+
+    void sceneElementFocused(const zeb::main::Event* event);
+    void stateChanged(const zeb::main::Event* event);
+    void updateButtons();
+    void updateInfo();
+    QString describeMesh();
+
+    void translate(int axis, double distance);
+    void rotate();
+    void translateAbsolute();
+    void rotateAbsolute();
+
+    zeb::util::ZPointer<zeb::scene::SceneElement> m_Element;
+    /// Of the element's mesh; kept, since large meshes take their time.
+    std::optional<double> m_EdgeLength;
+
+    QVBoxLayout* mp_Layout;
+    std::vector<QGroupBox*> m_ActionGroups;
+    std::array<QDoubleSpinBox*, 3> m_Distances;
+    std::vector<QPushButton*> m_StepButtons;
+    std::array<QCheckBox*, 3> m_Axes;
+    QDoubleSpinBox* mp_Angle;
+    QPushButton* mp_Rotate;
+    Fields m_Position;
+    Fields m_Orientation;
+    QDoubleSpinBox* mp_AbsoluteAngle;
+    QPushButton* mp_TranslateAbsolute;
+    QPushButton* mp_RotateAbsolute;
+    QPlainTextEdit* mp_Info;
+    DeferredUpdate m_Refresh;
+};
+
+} // namespace zeb::gui
