@@ -23,12 +23,6 @@ void warn(const QString& text)
     zeb::log::warn("commands/renamesceneelement.cpp", __LINE__, "execute", text);
 }
 
-bool isAllowed(const QString& name)
-{
-    static const QRegularExpression forbidden("[^\\w _-]", QRegularExpression::UseUnicodePropertiesOption);
-    return !name.contains(forbidden);
-}
-
 } // namespace
 
 const char* const RenameSceneElement::CommandName = "renamesceneelement";
@@ -52,6 +46,12 @@ QString RenameSceneElement::getCommandString(const QString& newName)
 QString RenameSceneElement::getCommandString(const QString& currentName, const QString& newName)
 {
     return QString("%1(%2,%3)").arg(CommandName, currentName, newName);
+}
+
+bool RenameSceneElement::isAllowed(const QString& name)
+{
+    static const QRegularExpression forbidden("[^\\w _-]", QRegularExpression::UseUnicodePropertiesOption);
+    return !name.contains(forbidden);
 }
 
 bool RenameSceneElement::readNames(QString& currentName, QString& newName) const
