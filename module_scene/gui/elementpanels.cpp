@@ -2,9 +2,9 @@
 
 #include "kernel/main/command.h"
 #include "kernel/main/overseer.h"
+#include "module_scene/commands/renamesceneelement.h"
 
 #include <QMessageBox>
-#include <QRegularExpression>
 
 #include <cmath>
 
@@ -23,7 +23,7 @@ bool acceptsName(QWidget* parent, const Scene& scene, const SceneElement& elemen
     if (name == element.getName())
         return false;
     QString refusal;
-    if (name.contains(QRegularExpression("[^\\w _-]", QRegularExpression::UseUnicodePropertiesOption)))
+    if (!zeb::commands::scene::RenameSceneElement::isAllowed(name))
         refusal = QObject::tr("Element can only contain alphanumeric signs, '_', '-' and spaces.");
     else if (!scene.isNameAvailable(name))
         refusal = QObject::tr("A element with the given name does already exists.");

@@ -5,6 +5,7 @@
 #include "kernel/util/parameterstringanalyzer.h"
 #include "kernel/util/workerdelegate.h"
 #include "kernel/util/zobserver.h"
+#include "module_scene/commands/renamesceneelement.h"
 #include "module_scene/gui/elementpanels.h"
 #include "module_scene/sceneevents.h"
 
@@ -280,10 +281,11 @@ void SceneTree::rename(const Element* element, const QString& name)
 {
     if (!acceptsName(this, *m_Scene, *element, name))
         return;
-    const bool isFocused = m_Scene->getFocusedNode().get() == element;
+    using zeb::commands::scene::RenameSceneElement;
     const QString newName = quoteArgument(name);
-    runCommand(isFocused ? "renamesceneelement(" + newName + ")"
-                         : "renamesceneelement(" + quoteArgument(element->getName()) + "," + newName + ")");
+    runCommand(m_Scene->getFocusedNode().get() == element
+                   ? RenameSceneElement::getCommandString(newName)
+                   : RenameSceneElement::getCommandString(quoteArgument(element->getName()), newName));
 }
 
 void SceneTree::contextMenuEvent(QContextMenuEvent* event)

@@ -4,6 +4,7 @@
 #include "kernel/log/logger.h"
 #include "kernel/main/listen.h"
 #include "kernel/util/parameterstringanalyzer.h"
+#include "module_scene/commands/renamesceneelement.h"
 #include "module_scene/gui/elementpanels.h"
 #include "module_scene/gui/updaterows.h"
 #include "module_scene/linessceneelement.h"
@@ -143,7 +144,8 @@ void SetupLinesGUI::changeColor()
 void SetupLinesGUI::rename(const SceneElement& lines, const QString& name)
 {
     if (acceptsName(this, *m_Scene, lines, name))
-        runCommand("renamesceneelement(" + quoteArgument(lines.getName()) + "," + quoteArgument(name) + ")");
+        runCommand(zeb::commands::scene::RenameSceneElement::getCommandString(quoteArgument(lines.getName()),
+                                                                              quoteArgument(name)));
 }
 
 void SetupLinesGUI::contextMenuEvent(QContextMenuEvent* event)
