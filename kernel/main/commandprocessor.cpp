@@ -297,10 +297,12 @@ void CommandProcessor::Private::announce(const Run& run, Future::State state)
 
 void CommandProcessor::Private::letGo(const Run& run)
 {
-    // Whoever waits may delete the command, and with it its future, before this function is over.
-    const zeb::util::ZPointer<Future> future(run.command->getFuture());
+    // Before this function is over the command may be deleted by whoever waits, and a registered one
+    // by the end of the program: their futures must last.
+    using FutureHandle = zeb::util::ZPointer<Future>;
+    const FutureHandle future(run.command->getFuture());
     const auto* ofRegistered = dynamic_cast<const CommandRun*>(run.command);
-    Future* const ofTarget = ofRegistered ? ofRegistered->getTarget()->getFuture() : nullptr;
+    const FutureHandle ofTarget(ofRegistered ? ofRegistered->getTarget()->getFuture() : nullptr);
 
     if (run.mode != Command::Inline)
         CommandRows::remove(run.command->getProgress().get());

@@ -313,7 +313,14 @@ TEST(Commands, ChangeTheirEntriesWithoutWaiting)
 TEST(Macros, RecordWhatTheUserStartsAndReplay)
 {
     QStringList done;
-    const TestCommand::Work note = [&](TestCommand& self) { done.append(self.getName() + " " + self.getText()); };
+    const TestCommand::Work note = [&](TestCommand& self) {
+        WaitPoint::change([&] { done.append(self.getName() + " " + self.getText()); });
+    };
+    const auto takeMoves = [&](int count) {
+        WaitPoint::waitFor([&] { return done.size() == count; });
+        done.sort();
+        return std::exchange(done, {});
+    };
     registerCommand(new TestCommand("move", Command::Ordered, note))
         .withSet(0, {parameter<QString>(), parameter<double>()});
     registerCommand(new TestCommand("group", Command::Inline,
@@ -331,16 +338,10 @@ TEST(Macros, RecordWhatTheUserStartsAndReplay)
     ASSERT_TRUE(dragged->setParameters({"\"a,b\"", "0.1"}));
     processor().processCommand(dragged, Command::Inline, true);
     recorder->stop();
-    const auto waitForMoves = [] { runAndWait({}, Command::Ordered); };
-    waitForMoves();
-    done.sort();
-    EXPECT_EQ(done, QStringList({"move Model 1", "move a,b", "move inner", "move silent"}));
+    EXPECT_EQ(takeMoves(4), QStringList({"move Model 1", "move a,b", "move inner", "move silent"}));
 
-    done.clear();
     EXPECT_EQ(recorder->getLines(), QStringList({"move(Model 1,2)", "group", "move(\"a,b\",0.1)"}));
     for (const QString& line : recorder->getLines())
         Overseer::executeNativeCommand(line);
-    waitForMoves();
-    done.sort();
-    EXPECT_EQ(done, QStringList({"move Model 1", "move a,b", "move inner"}));
+    EXPECT_EQ(takeMoves(3), QStringList({"move Model 1", "move a,b", "move inner"}));
 }

@@ -20,6 +20,7 @@ public:
     }
     void TearDown() override
     {
+        m_Overseer->getCommandProcessor()->shutDown();
         zeb::main::ModuleManager::getInstance()->unloadModules();
         m_Overseer.reset();
     }
