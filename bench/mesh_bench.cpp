@@ -1,6 +1,7 @@
 #include "mesh/geometry.h"
 #include "mesh/operations.h"
 #include "mesh/ply.h"
+#include "mesh/simplify.h"
 #include "mesh/tests/shapes.h"
 
 #include <benchmark/benchmark.h>
@@ -13,8 +14,9 @@
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
-#include <map>
 #include <memory>
+#include <numeric>
+#include <random>
 
 using namespace zeb::mesh;
 using vcg::Point3;
@@ -154,6 +156,33 @@ void NearestHit(benchmark::State& state)
     measure(state, [&] { return secondsOf([&] { nearestHit(mesh, {}, {{31, 32, 50}, {31, 32, 0}}, face, hit, t); }); });
 }
 
+/// The same mesh with its vertices and faces in random order.
+CMeshO shuffled(const CMeshO& mesh)
+{
+    std::vector<Point3<double>> points = shapes::points(mesh);
+    std::vector<shapes::Triangle> triangles = shapes::triangles(mesh);
+    std::vector<int> places(points.size());
+    std::iota(places.begin(), places.end(), 0);
+    std::mt19937 random(1);
+    std::shuffle(places.begin(), places.end(), random);
+    std::shuffle(triangles.begin(), triangles.end(), random);
+    for (std::size_t i = 0; i < places.size(); ++i)
+        points[places[i]] = mesh.vert[i].P();
+    for (shapes::Triangle& triangle : triangles) {
+        for (int& corner : triangle)
+            corner = places[corner];
+    }
+    return shapes::mesh(points, triangles);
+}
+
+void Simplify(benchmark::State& state, int size, bool isShuffled)
+{
+    CMeshO mesh = shapes::sheet(size);
+    if (isShuffled)
+        mesh = shuffled(mesh);
+    measure(state, [&] { return secondsOf([&] { simplified(mesh, mesh.fn / 4, {}); }); });
+}
+
 void WritePly(benchmark::State& state)
 {
     const CMeshO mesh = shapes::sheet(LargeSheet);
@@ -208,6 +237,9 @@ int main(int argc, char** argv)
     add("UpdateAdjacency", UpdateAdjacency);
     add("NearestHit", NearestHit);
     add("WritePly", WritePly);
+    add("Simplify", Simplify, 700, false);
+    add("SimplifyShuffled", Simplify, 700, true);
+    add("SimplifyLarge", Simplify, LargeSheet, false);
     benchmark::Initialize(&argc, argv);
     benchmark::RunSpecifiedBenchmarks();
 }

@@ -12,8 +12,9 @@ std::uint32_t CornerTable::addUpCounts()
 {
     std::uint32_t sum = 0;
     for (auto& count : m_Begins) {
-        sum += count.load(std::memory_order_relaxed);
+        const std::uint32_t size = count.load(std::memory_order_relaxed);
         count.store(sum, std::memory_order_relaxed);
+        sum += size;
     }
     return sum;
 }

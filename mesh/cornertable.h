@@ -31,8 +31,8 @@ struct Corners
 
 /// The corners of all live faces, grouped by vertex.
 ///
-/// A counting sort: count the corners of each vertex, add up the counts, then put every corner into the place that its
-/// vertex has left. Threads fill the places of a vertex in any order, so each group is sorted before anybody sees it.
+/// A counting sort: count the corners of each vertex, add up the counts, then put every corner into the next place of
+/// its vertex. Threads fill the places of a vertex in any order, so each group is sorted before anybody sees it.
 class CornerTable
 {
 public:
@@ -42,11 +42,11 @@ public:
     template <class VerticesOf>
     CornerTable(std::size_t vertexCount, std::size_t faceCount, const VerticesOf& verticesOf)
         : m_Begins(vertexCount + 1)
-        , m_Corners(findEnds(faceCount, verticesOf))
+        , m_Corners(findBegins(faceCount, verticesOf))
     {
-        // Filled from its end, a group leaves its begin behind.
+        // Once a group is full, its next place is the begin of the group behind it.
         forEachCorner(faceCount, verticesOf, [&](std::uint32_t vertex, std::uint32_t corner) {
-            m_Corners[m_Begins[vertex].fetch_sub(1, std::memory_order_relaxed) - 1] = corner;
+            m_Corners[m_Begins[vertex + 1].fetch_add(1, std::memory_order_relaxed)] = corner;
         });
     }
 
@@ -88,12 +88,12 @@ private:
         });
     }
 
-    /// Leaves the end of each vertex's group in m_Begins; returns the number of all corners.
+    /// Leaves the begin of each vertex's group one place too far on in m_Begins; returns the number of all corners.
     template <class VerticesOf>
-    std::uint32_t findEnds(std::size_t faceCount, const VerticesOf& verticesOf)
+    std::uint32_t findBegins(std::size_t faceCount, const VerticesOf& verticesOf)
     {
         forEachCorner(faceCount, verticesOf, [&](std::uint32_t vertex, std::uint32_t) {
-            m_Begins[vertex].fetch_add(1, std::memory_order_relaxed);
+            m_Begins[vertex + 1].fetch_add(1, std::memory_order_relaxed);
         });
         return addUpCounts();
     }

@@ -86,13 +86,13 @@ struct Triangle
 {
     std::uint32_t vertices[3];
     vcg::Color4b color;
-    scene::WedgeCoord texCoords[3];
 };
 
 /// The triangles of some faces.
 struct Triangles
 {
     std::vector<Triangle> all;
+    std::vector<scene::WedgeCoord> texCoords; // three for each, if the mesh wants them
     Code code = NoError;
 };
 
@@ -228,11 +228,7 @@ private:
             return TooLarge;
         m_Mesh.addFaces(int(size - m_Mesh.face.size()));
         parallel::forBlocks(
-            blocks.size(),
-            [&](std::size_t block, std::size_t, std::size_t) {
-                for (const Triangle& triangle : triangles[block].all)
-                    addFace(places[block]++, triangle);
-            },
+            blocks.size(), [&](std::size_t block, std::size_t, std::size_t) { put(triangles[block], places[block]); },
             1);
         return NoError;
     }
@@ -240,6 +236,7 @@ private:
     Triangles trianglesOf(const Records& records, const Block& block) const
     {
         const bool hasColors = records.hasColors();
+        const bool hasTexCoords = m_Mesh.isEnabled(CMeshO::WedgeCoords);
         Triangles result;
         result.all.reserve(block.count);
         result.code = records.read(block, [&](const Record& record) {
@@ -255,7 +252,8 @@ private:
                 const std::size_t corners[] = {0, last - 1, last};
                 for (int i = 0; i < 3; ++i) {
                     triangle.vertices[i] = std::uint32_t(vertices[corners[i]]);
-                    triangle.texCoords[i] = texCoordOf(record, corners[i]);
+                    if (hasTexCoords)
+                        result.texCoords.push_back(texCoordOf(record, corners[i]));
                 }
             }
             return NoError;
@@ -263,14 +261,19 @@ private:
         return result;
     }
 
-    void addFace(std::size_t number, const Triangle& triangle)
+    /// Into faces that are there already.
+    void put(const Triangles& triangles, std::size_t firstFace)
     {
-        for (int corner = 0; corner < 3; ++corner)
-            m_Mesh.face[number].V(corner) = &m_Mesh.vert[triangle.vertices[corner]];
-        if (m_Mesh.isEnabled(CMeshO::FaceColor))
-            m_Mesh.faceColor(number) = triangle.color;
-        for (int corner = 0; corner < 3 && m_Mesh.isEnabled(CMeshO::WedgeCoords); ++corner)
-            m_Mesh.wedgeCoord(number, corner) = triangle.texCoords[corner];
+        const bool hasColors = m_Mesh.isEnabled(CMeshO::FaceColor);
+        for (std::size_t i = 0; i < triangles.all.size(); ++i) {
+            const Triangle& triangle = triangles.all[i];
+            for (int corner = 0; corner < 3; ++corner)
+                m_Mesh.face[firstFace + i].V(corner) = &m_Mesh.vert[triangle.vertices[corner]];
+            if (hasColors)
+                m_Mesh.faceColor(firstFace + i) = triangle.color;
+        }
+        for (std::size_t i = 0; i < triangles.texCoords.size(); ++i)
+            m_Mesh.wedgeCoord(firstFace + i / 3, int(i % 3)) = triangles.texCoords[i];
     }
 
     CMeshO& m_Mesh;

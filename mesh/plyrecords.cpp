@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <utility>
 
 namespace zeb::mesh::ply {
 namespace {
@@ -39,7 +40,7 @@ double colorValue(double value, Type type)
 }
 
 template <class T>
-double load(const char* from, bool isBigEndian)
+T load(const char* from, bool isBigEndian)
 {
     char bytes[sizeof(T)];
     if (isBigEndian)
@@ -51,7 +52,7 @@ double load(const char* from, bool isBigEndian)
     return value;
 }
 
-double numberAt(const char* from, Type type, bool isBigEndian)
+std::int64_t integerAt(const char* from, Type type, bool isBigEndian)
 {
     switch (type) {
     case Type::Int8:
@@ -64,14 +65,18 @@ double numberAt(const char* from, Type type, bool isBigEndian)
         return load<std::uint16_t>(from, isBigEndian);
     case Type::Int32:
         return load<std::int32_t>(from, isBigEndian);
-    case Type::UInt32:
+    default:
         return load<std::uint32_t>(from, isBigEndian);
-    case Type::Float:
-        return load<float>(from, isBigEndian);
-    case Type::Double:
-        return load<double>(from, isBigEndian);
     }
-    return 0;
+}
+
+double numberAt(const char* from, Type type, bool isBigEndian)
+{
+    if (type == Type::Float)
+        return load<float>(from, isBigEndian);
+    if (type == Type::Double)
+        return load<double>(from, isBigEndian);
+    return double(integerAt(from, type, isBigEndian));
 }
 
 /// The values of a record that is known to be complete.
@@ -125,7 +130,13 @@ Records::Records(const Header& header, const Element& element)
         auto target = targetOf(property);
         if (target && fieldOf(*target, property.lengthType.has_value()))
             target.reset(); // the first of equal names counts
-        m_Fields.push_back({property.type, property.lengthType, target, sizeOf(property.type)});
+        const std::size_t size = sizeOf(property.type);
+        m_Fields.push_back({property.type, property.lengthType, target, size});
+        if (property.lengthType)
+            m_Lengths.push_back(
+                {std::exchange(m_SizeBehindLists, 0), *property.lengthType, sizeOf(*property.lengthType), size});
+        else
+            m_SizeBehindLists += size;
     }
 }
 
@@ -161,21 +172,17 @@ std::uint64_t Records::smallestSize() const
 std::optional<std::uint64_t> Records::binarySize(std::string_view data) const
 {
     std::uint64_t size = 0;
-    for (const Field& field : m_Fields) {
-        if (!field.lengthType) {
-            size += field.size;
-            continue;
-        }
-        const std::uint64_t lengthAt = size;
-        size += sizeOf(*field.lengthType);
+    for (const Length& length : m_Lengths) {
+        const std::uint64_t place = size + length.distance;
+        size = place + length.size;
         if (size > data.size())
             return size;
-        const double length = numberAt(data.data() + lengthAt, *field.lengthType, m_Format == Format::BigEndian);
-        if (length < 0)
+        const std::int64_t count = integerAt(data.data() + place, length.type, m_Format == Format::BigEndian);
+        if (count < 0)
             return {};
-        size += std::uint64_t(length) * field.size;
+        size += std::uint64_t(count) * length.valueSize;
     }
-    return size;
+    return size + m_SizeBehindLists;
 }
 
 /// Blank lines before the record count as part of it.

@@ -72,6 +72,15 @@ private:
         std::size_t size;               // of one value in binary data
     };
 
+    /// Where the length of a list stands, and what depends on it.
+    struct Length
+    {
+        std::size_t distance; // from the end of the list before it, or from the begin of the record
+        Type type;
+        std::size_t size;
+        std::size_t valueSize;
+    };
+
     const Field* fieldOf(int target, bool isList) const;
     std::optional<std::uint64_t> sizeOfNext(Input& input) const;
     std::optional<std::uint64_t> binarySize(std::string_view data) const;
@@ -84,6 +93,8 @@ private:
     Format m_Format;
     char m_LineEnd;
     std::vector<Field> m_Fields;
+    std::vector<Length> m_Lengths;
+    std::size_t m_SizeBehindLists = 0; // of the values after the last list
 };
 
 } // namespace zeb::mesh::ply

@@ -137,10 +137,10 @@ std::optional<double> integer(const char* begin, const char* end, Type type)
         return {};
     const int bits = 8 * int(sizeOf(type));
     const bool isSigned = type == Type::Int8 || type == Type::Int16 || type == Type::Int32;
-    const double value = decimal.isNegative ? -double(decimal.digits) : double(decimal.digits);
-    const double low = isSigned ? -std::ldexp(1, bits - 1) : 0;
-    const double high = std::ldexp(1, isSigned ? bits - 1 : bits) - 1;
-    return value >= low && value <= high ? std::optional(value) : std::nullopt;
+    const std::int64_t value = decimal.isNegative ? -std::int64_t(decimal.digits) : std::int64_t(decimal.digits);
+    const std::int64_t high = (std::int64_t(1) << (isSigned ? bits - 1 : bits)) - 1;
+    const std::int64_t low = isSigned ? -high - 1 : 0;
+    return value >= low && value <= high ? std::optional(double(value)) : std::nullopt;
 }
 
 } // namespace

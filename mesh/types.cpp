@@ -226,7 +226,7 @@ void Internals::reserveFaces(CMeshO& mesh, std::size_t count)
 {
     const CFaceO* const before = mesh.face.begin();
     forFaceData(mesh, [count](auto& array) { array.makeRoom(count, MaximalFaces); });
-    if (mesh.face.begin() != before)
+    if (before && mesh.face.begin() != before)
         redirectToFaces(mesh, before);
 }
 
