@@ -43,6 +43,8 @@ void RecentProjects::add(const QString& file)
     m_Files = m_Files.mid(0, HighestCount);
     for (int i = 0; i < m_Files.size(); ++i)
         zebSettings()->setValue(keyOf(i), m_Files[i]);
+    // The program may end before this thread does.
+    zebSettings()->sync();
 }
 
 } // namespace zeb::project
