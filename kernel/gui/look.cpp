@@ -98,8 +98,8 @@ QPalette palette()
     colours.setColor(QPalette::PlaceholderText, faint);
     colours.setColor(QPalette::Base, Qt::white);
     colours.setColor(QPalette::AlternateBase, QColor("#f6f7f9"));
-    colours.setColor(QPalette::Highlight, QColor("#2a7fbf"));
-    colours.setColor(QPalette::HighlightedText, Qt::white);
+    colours.setColor(QPalette::Highlight, QColor("#c8dff0"));
+    colours.setColor(QPalette::HighlightedText, text);
     colours.setColor(QPalette::Link, QColor("#2a7fbf"));
     colours.setColor(QPalette::ToolTipBase, QColor("#3b4252"));
     colours.setColor(QPalette::ToolTipText, QColor("#eef0f3"));

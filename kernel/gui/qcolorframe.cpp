@@ -44,7 +44,7 @@ void QColorFrame::paintEvent(QPaintEvent* event)
     else
         painter.fillRect(area, m_Color);
     if (hasFocus()) {
-        painter.setPen(QPen(palette().color(QPalette::Highlight), 2));
+        painter.setPen(QPen(palette().color(QPalette::Link), 2));
         painter.drawRect(area.adjusted(1, 1, -1, -1));
     }
     painter.end();
