@@ -1,0 +1,70 @@
+#include "module_scene/commands/movecommand.h"
+
+#include "kernel/main/listen.h"
+#include "module_scene/scene.h"
+#include "module_scene/sceneevents.h"
+
+using namespace zeb::main;
+using zeb::scene::SceneElement;
+using zeb::util::ZPointer;
+
+namespace zeb::commands::scene {
+
+MoveCommand::MoveCommand(CommandDescriptor* descriptor, int position, const QString& text)
+    : SceneCommand(descriptor, new CommandGUIDescriptor(
+                                   CommandGUIDescriptor::CONTEXTMENU, "scenetree", position, descriptor->getName(),
+                                   text, new QIcon(":/module_scene/image/" + descriptor->getName() + ".png")))
+{
+    m_ExecutionMode = Ordered;
+    MoveCommand::focusChanged();
+    listen(this, zeb::events::SCENE_TRANSFORM_LOCKED, &MoveCommand::transformLocked);
+    listen(this, zeb::events::SCENE_TRANSFORM_UNLOCKED, &MoveCommand::transformUnlocked);
+}
+
+MoveCommand::~MoveCommand()
+{
+    EventManager::unregisterAllEventFunctionsOf(this);
+}
+
+void MoveCommand::addParameterSets(const QString& nameDescription, const std::vector<AbstractParameter*>& parameters)
+{
+    ParameterSet named(0, QString());
+    ParameterSet focused(1, QString());
+    named.addParameter(new Parameter<QString>("name", nameDescription));
+    for (AbstractParameter* parameter : parameters) {
+        named.addParameter(parameter);
+        focused.addParameter(parameter);
+    }
+    getParameterSets() = {named, focused};
+    getCommandGUIDescriptors().front()->useOnly({focused});
+}
+
+ZPointer<SceneElement> MoveCommand::findElement() const
+{
+    if (!namesElement())
+        return getFocusedElement();
+    QString name;
+    return readParameter(mp_SelectedParameterSet, 0, name) ? zeb::scene::_GlobalScene()->getSceneElement(name)
+                                                           : ZPointer<SceneElement>();
+}
+
+void MoveCommand::focusChanged()
+{
+    const auto element = getFocusedElement();
+    getCommandGUIDescriptors().front()->enableQAction(element && element->isTransformable() && !m_TransformLocked);
+}
+
+void MoveCommand::transformLocked(const Event*)
+{
+    disableCommand(true);
+    m_TransformLocked = true;
+}
+
+void MoveCommand::transformUnlocked(const Event*)
+{
+    disableCommand(false);
+    m_TransformLocked = false;
+    focusChanged();
+}
+
+} // namespace zeb::commands::scene
