@@ -21,4 +21,12 @@ bool readParameter(const ParameterSet* set, std::size_t n, T& value)
     return true;
 }
 
+/// The first parameters of a set, in order; false at the first that cannot be read.
+template <class... T>
+bool readParameters(const ParameterSet* set, T&... values)
+{
+    std::size_t n = 0;
+    return (readParameter(set, n++, values) && ...);
+}
+
 } // namespace zeb::main
