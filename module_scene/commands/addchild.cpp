@@ -3,8 +3,8 @@
 #include "kernel/main/eventmanager.h"
 #include "kernel/main/readparameter.h"
 #include "module_scene/modulescene.h"
-#include "module_scene/scene.h"
 #include "module_scene/sceneevents.h"
+#include "module_scene/scenelocker.h"
 
 using namespace zeb::main;
 using namespace zeb::scene;
@@ -27,6 +27,8 @@ bool canMove(const SceneElement& element, const SceneElement& parent)
 
 void moveElement(const QString& name, SceneElement& parent)
 {
+    // Models that are being loaded enter the tree on another thread.
+    const SceneLocker lock(_GlobalScene().get(), SceneLocker::LOCK_SCENE);
     const auto element = _GlobalScene()->getSceneElement(name);
     if (!element) {
         warn(QString("Element not found '%1'").arg(name));
@@ -56,10 +58,11 @@ public:
 
     void execute() override
     {
+        if (getSelectedID() != 1)
+            return;
         QString parentName;
         std::vector<QString> names;
-        if (!readParameter(getSelectedParameterSet(), 0, parentName) ||
-            !readParameter(getSelectedParameterSet(), 1, names)) {
+        if (!readParameters(getSelectedParameterSet(), parentName, names)) {
             warn("Parameter failure");
             return;
         }

@@ -1,5 +1,6 @@
 #include "module_scene/commands/hidesceneelement.h"
 
+#include "module_scene/commands/selectioncopies.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/multipleelementsselection.h"
 #include "module_scene/scene.h"
@@ -21,10 +22,13 @@ bool isGroup(const SceneElement& element)
 } // namespace
 
 const char* const HideSceneElement::CommandName = "hidesceneelement";
+const QString HideSceneElement::HideText = QObject::tr("Hides a scene element");
+const QString HideSceneElement::ShowText = QObject::tr("Shows a scene element");
+const QString HideSceneElement::UnknownText = QObject::tr("Toggle visibility");
 
 HideSceneElement::HideSceneElement()
-    : ToggleCommand({CommandName, QObject::tr("Hides a scene element"), "hide", "H", 20, 0,
-                     zeb::events::SCENE_ELEMENT_SHOWN, zeb::events::SCENE_ELEMENT_HIDDEN})
+    : ToggleCommand({CommandName, HideText, "hide", "H", 20, 0, zeb::events::SCENE_ELEMENT_SHOWN,
+                     zeb::events::SCENE_ELEMENT_HIDDEN})
 {
 }
 
@@ -34,8 +38,7 @@ void HideSceneElement::toggle(SceneElement& element)
         element.setVisible(!element.isVisible());
         return;
     }
-    const SceneElement::List selected = _GlobalScene()->getSelectedElements();
-    for (const auto& member : selected)
+    for (const auto& member : copySelectedElements())
         member->setVisible(!member->isVisible());
 }
 
@@ -45,9 +48,7 @@ void HideSceneElement::showState(const SceneElement* element)
     const bool isHidden = element && !isUndecided && !element->isVisible();
     disableCommand(!element);
     setChecked(isHidden);
-    updateText(isUndecided ? QObject::tr("Toggle visibility")
-               : isHidden  ? QObject::tr("Shows a scene element")
-                           : QObject::tr("Hides a scene element"));
+    updateText(isUndecided ? UnknownText : isHidden ? ShowText : HideText);
 }
 
 } // namespace zeb::commands::scene

@@ -8,6 +8,10 @@ class HideSceneElement : public ToggleCommand
 {
 public:
     static const char* const CommandName;
+    static const QString HideText;
+    static const QString ShowText;
+    /// For several selected elements.
+    static const QString UnknownText;
 
     HideSceneElement();
 

@@ -5,6 +5,7 @@
 #include "kernel/main/overseer.h"
 #include "kernel/main/readparameter.h"
 #include "kernel/util/parameterstringanalyzer.h"
+#include "module_scene/commands/selectioncopies.h"
 #include "module_scene/linessceneelement.h"
 #include "module_scene/modelplacement.h"
 #include "module_scene/modulescene.h"
@@ -37,15 +38,14 @@ bool liesOn(const SelectedPoint& point, const SceneElement& element)
     return !point.isElementDeleted() && point.getElement() == &element;
 }
 
-void removeSelectedPointsOf(const SceneElement& element)
+void removeSelectedPointsToo(const SceneElement& element)
 {
-    const Scene::PointList points = _GlobalScene()->getSelectedPoints();
-    for (const auto& point : points)
+    for (const auto& point : copySelectedPoints())
         if (liesOn(*point, element))
             _GlobalScene()->removeSelectedPoint(point.get());
 }
 
-void removeLinesThrough(const SceneElement& element)
+void removeLinesToo(const SceneElement& element)
 {
     for (const auto& lines : _GlobalScene()->getSceneElementsOfType(LinesSceneElement::TypeName)) {
         const auto& points = static_cast<LinesSceneElement&>(*lines).getPoints();
@@ -62,8 +62,8 @@ void removeElement(SceneElement& element)
         warn(QString("'%1' is an internal node, you cannot remove it").arg(element.getName()));
         return;
     }
-    removeSelectedPointsOf(element);
-    removeLinesThrough(element);
+    removeSelectedPointsToo(element);
+    removeLinesToo(element);
     const double oldFactor = scene->getGlobalScalingFactor();
     scene->removeElement(&element);
     const SceneLocker lock(scene.get(), SceneLocker::LOCK_SCENE);
@@ -73,7 +73,7 @@ void removeElement(SceneElement& element)
 /// Members may have gone with a parent that was selected too.
 void removeSelectedElements()
 {
-    const SceneElement::List selected = _GlobalScene()->getSelectedElements();
+    const SceneElement::List selected = copySelectedElements();
     const SceneElement::List none;
     EventManager::fireEvent(Event(zeb::events::SCENE_ELEMENTS_SELECTION, &none, nullptr));
     for (const auto& element : selected)
@@ -121,8 +121,12 @@ void RemoveSceneElement::useSelectedElement(QAction*, CommandGUIDescriptor*)
 
 void RemoveSceneElement::execute()
 {
+    if (getSelectedID() != 0) {
+        warn("Invalid parameterset specified!");
+        return;
+    }
     QString name;
-    if (!readParameter(getSelectedParameterSet(), 0, name)) {
+    if (!readParameters(getSelectedParameterSet(), name)) {
         warn(QObject::tr("Parameter failure"));
         return;
     }

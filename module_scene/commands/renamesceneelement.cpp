@@ -50,12 +50,16 @@ QString RenameSceneElement::getCommandString(const QString& currentName, const Q
 
 bool RenameSceneElement::isAllowed(const QString& name)
 {
-    static const QRegularExpression forbidden("[^\\w _-]", QRegularExpression::UseUnicodePropertiesOption);
+    static const QRegularExpression forbidden(R"([^\p{L}\p{N}\p{M} _-])");
     return !name.contains(forbidden);
 }
 
 bool RenameSceneElement::readNames(QString& currentName, QString& newName) const
 {
+    if (getSelectedID() != 0 && getSelectedID() != 1) {
+        warn("ParameterSet failure");
+        return false;
+    }
     const ParameterSet* const set = getSelectedParameterSet();
     if (getSelectedID() == 0) {
         const auto element = getFocusedElement();
@@ -65,8 +69,7 @@ bool RenameSceneElement::readNames(QString& currentName, QString& newName) const
         }
         currentName = element->getName();
     }
-    const bool isRead = getSelectedID() == 0 ? readParameter(set, 0, newName)
-                                             : readParameter(set, 0, currentName) && readParameter(set, 1, newName);
+    const bool isRead = getSelectedID() == 0 ? readParameters(set, newName) : readParameters(set, currentName, newName);
     if (!isRead)
         warn("Parameter failure");
     return isRead;

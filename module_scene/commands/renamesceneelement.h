@@ -15,7 +15,7 @@ public:
     /// For the focused element.
     static QString getCommandString(const QString& newName);
     static QString getCommandString(const QString& currentName, const QString& newName);
-    /// Letters, digits, blanks, '_' and '-'.
+    /// Letters with their marks, digits, blanks, '_' and '-'.
     static bool isAllowed(const QString& name);
 
 protected:

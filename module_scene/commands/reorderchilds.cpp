@@ -2,11 +2,13 @@
 
 #include "kernel/log/warn.h"
 #include "kernel/main/readparameter.h"
+#include "kernel/util/parameterstringanalyzer.h"
 #include "module_scene/modulescene.h"
-#include "module_scene/scene.h"
+#include "module_scene/scenelocker.h"
 
 using namespace zeb::main;
 using namespace zeb::scene;
+using zeb::util::quoteArgument;
 
 namespace zeb::commands::scene {
 
@@ -37,16 +39,19 @@ QString ReorderChilds::buildCommand(const zeb::util::ZPointer<SceneElement>& par
 {
     QStringList names;
     for (const auto& element : order)
-        names << element->getName();
-    return QString("%1(%2,[%3])").arg(CommandName, parent->getName(), names.join(','));
+        names << quoteArgument(element->getName());
+    return QString("%1(%2,[%3])").arg(CommandName, quoteArgument(parent->getName()), names.join(','));
 }
 
 void ReorderChilds::execute()
 {
+    if (getSelectedID() != 0) {
+        warn("ParameterSet failure");
+        return;
+    }
     QString parentName;
     std::vector<QString> names;
-    if (!readParameter(getSelectedParameterSet(), 0, parentName) ||
-        !readParameter(getSelectedParameterSet(), 1, names)) {
+    if (!readParameters(getSelectedParameterSet(), parentName, names)) {
         warn("Parameter failure");
         return;
     }
@@ -55,6 +60,8 @@ void ReorderChilds::execute()
         warn(QObject::tr("Sceneelement '%1' not found").arg(parentName));
         return;
     }
+    // Models that are being loaded enter the tree on another thread.
+    const SceneLocker lock(_GlobalScene().get(), SceneLocker::LOCK_SCENE);
     SceneElement::List order;
     for (const QString& name : names) {
         order.push_back(parent->findChildWithName(name, false));

@@ -14,6 +14,7 @@ public:
     ReorderChilds();
     void execute() override;
 
+    /// Quotes the names that need it.
     static QString buildCommand(const zeb::util::ZPointer<zeb::scene::SceneElement>& parent,
                                 const zeb::scene::SceneElement::List& order);
 };

@@ -10,6 +10,12 @@ using zeb::util::ZPointer;
 
 namespace zeb::commands::scene {
 
+namespace {
+
+constexpr char LogSource[] = "commands/scenecommand.cpp";
+
+} // namespace
+
 SceneCommand::SceneCommand(CommandDescriptor* descriptor, CommandGUIDescriptor* entry)
     : Command(descriptor, entry)
 {
@@ -20,6 +26,16 @@ SceneCommand::SceneCommand(CommandDescriptor* descriptor, CommandGUIDescriptor* 
 SceneCommand::~SceneCommand()
 {
     EventManager::unregisterAllEventFunctionsOf(this);
+}
+
+Command* SceneCommand::clone() const
+{
+    auto* const copy = static_cast<SceneCommand*>(Command::clone());
+    if (copy)
+        copy->mp_FocusedElement = getFocusedElement();
+    else
+        zeb::log::Logger::log(1000, LogSource, __LINE__, __func__, nullptr, "bad things!");
+    return copy;
 }
 
 void SceneCommand::setCheckable(bool checkable)
@@ -34,7 +50,7 @@ void SceneCommand::setChecked(bool checked)
         if (entry->getQAction()->isCheckable())
             entry->setChecked(checked);
         else
-            zeb::log::warn("commands/scenecommand.cpp", __LINE__, __func__, "QAction is not checkable!");
+            zeb::log::warn(LogSource, __LINE__, __func__, "QAction is not checkable!");
     }
 }
 

@@ -15,6 +15,9 @@ public:
     SceneCommand(zeb::main::CommandDescriptor* descriptor, zeb::main::CommandGUIDescriptor* entry);
     ~SceneCommand() override;
 
+    /// The host's copy with the same focused element; null, and an error, when the host makes none.
+    zeb::main::Command* clone() const override;
+
     // All entries of the command. Any thread.
     virtual void setCheckable(bool checkable);
     virtual void setChecked(bool checked);

@@ -25,10 +25,9 @@ protected:
 
     void showState(const SceneElement* element) override
     {
-        const bool hasBox =
-            element && element->getTypeName() != MultipleElementsSelection::TypeName && element->hasBoundingBox();
-        const bool isShown = hasBox && element->isBoundingBoxVisible();
-        disableCommand(!hasBox);
+        const bool isSingle = element && element->getTypeName() != MultipleElementsSelection::TypeName;
+        const bool isShown = isSingle && element->isBoundingBoxVisible();
+        disableCommand(!isSingle || !element->hasBoundingBox());
         setChecked(isShown);
         updateText(isShown ? QObject::tr("Hides the bounding box") : QObject::tr("Shows the bounding box"));
     }

@@ -1,4 +1,5 @@
-#include "kernel/main/dockcommand.h"
+#include "module_scene/commands/showsimplecontrols.h"
+
 #include "module_scene/gui/simplecontrolgui.h"
 #include "module_scene/modulescene.h"
 
@@ -6,21 +7,18 @@ using namespace zeb::main;
 
 namespace zeb::commands::scene {
 
-/// Shows or hides the panel that moves elements by numbers.
-class ShowSimpleControls : public DockCommand
-{
-public:
-    ShowSimpleControls()
-        : DockCommand(new CommandDescriptor(QObject::tr("Shows the simple control GUI"), "showsimplecontrols"), nullptr,
-                      QObject::tr("Simple Controls"), Qt::RightDockWidgetArea, new zeb::gui::SimpleControlGUI)
-    {
-    }
-};
-
 namespace {
 
 const bool m_Registered = zeb::scene::ModuleScene::ModuleSceneFactory::registerCommand<ShowSimpleControls>();
 
 } // namespace
+
+const char* const ShowSimpleControls::CommandName = "showsimplecontrols";
+
+ShowSimpleControls::ShowSimpleControls()
+    : DockCommand(new CommandDescriptor(QObject::tr("Shows the simple control GUI"), CommandName), nullptr,
+                  QObject::tr("Simple Controls"), Qt::RightDockWidgetArea, new zeb::gui::SimpleControlGUI)
+{
+}
 
 } // namespace zeb::commands::scene
