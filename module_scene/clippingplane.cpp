@@ -1,11 +1,9 @@
 #include "module_scene/clippingplane.h"
 
 #include "kernel/log/logger.h"
-#include "kernel/main/listen.h"
 #include "module_scene/glscopes.h"
 #include "module_scene/gui/clippingplanegui.h"
 #include "module_scene/sceneelementfactory.h"
-#include "module_scene/sceneevents.h"
 #include "module_scene/scenevcgmodel.h"
 #include "module_scene/shapes.h"
 
@@ -16,7 +14,6 @@
 #include <typeinfo>
 
 using zeb::log::Logger;
-using zeb::main::EventManager;
 
 namespace zeb::scene {
 
@@ -58,13 +55,11 @@ ClippingPlane::ClippingPlane()
     m_Serializable = true;
     m_HasCustomGUI = true;
     m_ViewOrientationEnabled = false;
-    zeb::main::listen(this, zeb::events::SCENE_ELEMENT_CHILD_ADDED, &ClippingPlane::childsChanged);
-    zeb::main::listen(this, zeb::events::SCENE_ELEMENT_CHILD_REMOVED, &ClippingPlane::childsChanged);
 }
 
 ClippingPlane::~ClippingPlane()
 {
-    EventManager::unregisterAllEventFunctionsOf(this);
+    announceDeletion();
 }
 
 SceneElement* ClippingPlane::createElement()
@@ -176,20 +171,7 @@ void ClippingPlane::glDrawCap(SceneVCGModel& model) const
 
 QWidget* ClippingPlane::createCustomGUI()
 {
-    if (!mp_Panel)
-        mp_Panel = new zeb::gui::ClippingPlaneGUI(this);
-    mp_Panel->showModels(getClippedModels());
-    return mp_Panel->getWidget();
-}
-
-/// A child may bring models along, so the panel gets all of them again.
-void ClippingPlane::childsChanged(const zeb::main::Event* event)
-{
-    const SceneElement* parent = static_cast<const SceneElement*>(event->getSender());
-    while (parent && parent != this)
-        parent = parent->getParentSceneElement().get();
-    if (parent && mp_Panel)
-        mp_Panel->showModels(getClippedModels());
+    return (new zeb::gui::ClippingPlaneGUI(this))->getDockWidget();
 }
 
 void ClippingPlane::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort)

@@ -1,13 +1,6 @@
 #pragma once
 
-#include "kernel/main/event.h"
 #include "module_scene/numberedelement.h"
-
-#include <QPointer>
-
-namespace zeb::gui {
-class ClippingPlaneGUI;
-}
 
 namespace zeb::scene {
 
@@ -46,12 +39,10 @@ public:
     void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort) override;
 
 private:
-    void childsChanged(const zeb::main::Event* event);
     void enableClipping() const;
     void glDrawCap(SceneVCGModel& model) const;
 
     bool m_ColoringEnabled = false;
-    QPointer<zeb::gui::ClippingPlaneGUI> mp_Panel;
 };
 
 } // namespace zeb::scene

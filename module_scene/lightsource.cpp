@@ -84,7 +84,7 @@ void LightSource::drawGL()
 
 QWidget* LightSource::createCustomGUI()
 {
-    return (new zeb::gui::LightSourceGUI(this))->getWidget();
+    return (new zeb::gui::LightSourceGUI(this))->getDockWidget();
 }
 
 void LightSource::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort)

@@ -12,6 +12,7 @@ public:
     static const bool m_Registered;
 
     LightSource();
+    ~LightSource() override { announceDeletion(); }
     static SceneElement* createElement();
 
     QString getTypeName() const override { return TypeName; }

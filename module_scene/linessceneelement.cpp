@@ -60,6 +60,7 @@ LinesSceneElement::LinesSceneElement()
 
 LinesSceneElement::~LinesSceneElement()
 {
+    announceDeletion();
     for (const auto& point : m_Points)
         point->detachObserver(mp_PointObserver.get());
 }
@@ -76,7 +77,7 @@ QString LinesSceneElement::getCustomTitle()
 
 QWidget* LinesSceneElement::createCustomGUI()
 {
-    return (new zeb::gui::LinesSceneElementGUI(this))->getWidget();
+    return (new zeb::gui::LinesSceneElementGUI(this))->getDockWidget();
 }
 
 void LinesSceneElement::setPoints(const PointList& points)

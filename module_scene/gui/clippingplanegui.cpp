@@ -1,61 +1,91 @@
 #include "module_scene/gui/clippingplanegui.h"
 
 #include "kernel/gui/qcolorframe.h"
-#include "kernel/util/workerdelegate.h"
-#include "module_scene/gui/elementdock.h"
+#include "module_scene/sceneevents.h"
 #include "module_scene/scenevcgmodel.h"
 
 #include <QCheckBox>
 #include <QLabel>
+#include <QVBoxLayout>
+
+using zeb::scene::_GlobalScene;
+using zeb::scene::ClippingPlane;
 
 namespace zeb::gui {
 
-using zeb::scene::ClippingPlane;
+class ClippingPlaneGUI::Row : public QWidget
+{
+public:
+    Row()
+        : name(new QLabel)
+        , color(new QColorFrame)
+    {
+        name->setTextFormat(Qt::PlainText);
+        name->setMinimumWidth(20);
+        auto* const layout = new QHBoxLayout(this);
+        layout->setContentsMargins(0, 0, 0, 0);
+        layout->addWidget(name, 1);
+        layout->addWidget(color);
+    }
+
+    QLabel* const name;
+    QColorFrame* const color;
+};
 
 ClippingPlaneGUI::ClippingPlaneGUI(ClippingPlane* element)
+    : PropertyPanel(element, "ClippingPlaneGUI")
+    , mp_Element(element)
+    , mp_Coloring(new QCheckBox(tr("Enable coloring")))
+    , mp_Rows(new QVBoxLayout)
+    , m_SceneWatch(m_Refresher, *_GlobalScene())
 {
-    auto* const coloring = new QCheckBox(tr("Enable coloring"));
-    coloring->setChecked(element->isColoringEnabled());
-    connect(coloring, &QCheckBox::toggled, this, [element](bool on) { element->setColoringEnabled(on); });
+    edit(mp_Coloring, &QCheckBox::toggled, [element](bool on) { element->setColoringEnabled(on); });
 
-    auto* const content = new QWidget;
-    auto* const layout = new QVBoxLayout(content);
-    layout->addWidget(coloring);
+    auto* const layout = new QVBoxLayout(this);
+    layout->addWidget(mp_Coloring);
     layout->addSpacing(10);
-    mp_Rows = new QVBoxLayout;
     layout->addLayout(mp_Rows);
     layout->addStretch();
-    mp_Dock = createElementDock("ClippingPlaneGUI", content);
-    setParent(mp_Dock);
+
+    m_Refresher.follow({zeb::events::SCENE_ELEMENT_CHILD_ADDED, zeb::events::SCENE_ELEMENT_CHILD_REMOVED});
+    refresh();
 }
 
+void ClippingPlaneGUI::updateGUI()
+{
+    mp_Coloring->setChecked(mp_Element->isColoringEnabled());
+    m_Refresher.readOrRetry(*_GlobalScene(), [this] { showModels(mp_Element->getClippedModels()); });
+}
+
+/// Models come and go along with their parents, so all of them are compared with the rows.
 void ClippingPlaneGUI::showModels(const ClippingPlane::Models& models)
 {
-    zeb::util::postToApplicationThread([panel = QPointer<ClippingPlaneGUI>(this), models] {
-        if (!panel)
-            return;
-        while (QLayoutItem* const row = panel->mp_Rows->takeAt(0)) {
-            delete row->widget();
-            delete row;
-        }
-        for (const auto& model : models)
-            panel->addRow(model);
-    });
+    auto former = std::exchange(m_Rows, {});
+    for (const auto& model : models) {
+        const auto kept = former.extract(model.get());
+        Row* const row = kept ? kept.mapped() : addModel(model.get());
+        row->name->setText(model->getName());
+        row->color->setColor(model->getClippingColor());
+        m_Rows[model.get()] = row;
+    }
+    for (const auto& [model, row] : former)
+        delete row;
 }
 
-void ClippingPlaneGUI::addRow(const zeb::util::ZPointer<zeb::scene::SceneVCGModel>& model)
+ClippingPlaneGUI::Row* ClippingPlaneGUI::addModel(const SceneVCGModel* model)
 {
-    auto* const row = new QWidget;
-    auto* const layout = new QHBoxLayout(row);
-    layout->setContentsMargins(0, 0, 0, 0);
-    auto* const name = new QLabel(model->getName());
-    name->setMinimumWidth(20);
-    auto* const color = new QColorFrame(model->getClippingColor());
-    connect(color, &QColorFrame::colorSelected, this,
-            [model](const QColor& chosen) { model->setClippingColor(chosen); });
-    layout->addWidget(name);
-    layout->addWidget(color);
+    auto* const row = new Row;
+    edit(row->color, &QColorFrame::colorSelected, [this, model](const QColor& color) { colorChanged(color, model); });
     mp_Rows->addWidget(row);
+    return row;
+}
+
+void ClippingPlaneGUI::colorChanged(const QColor& color, const SceneVCGModel* model)
+{
+    // The model may be gone since the last refresh.
+    for (const auto& element : _GlobalScene()->getElements())
+        if (auto* const candidate = dynamic_cast<SceneVCGModel*>(element.get()); candidate == model)
+            candidate->setClippingColor(color);
 }
 
 } // namespace zeb::gui

@@ -3,6 +3,7 @@
 #include "kernel/main/command.h"
 #include "kernel/main/overseer.h"
 #include "module_scene/commands/renamesceneelement.h"
+#include "module_scene/measuresystem.h"
 
 #include <QMessageBox>
 
@@ -60,6 +61,13 @@ QString formatVector(const zeb::math::Vector4& scaled, double scalingFactor)
         return std::abs(value) < zeb::math::NumericTraits<double>::Epsilon ? 0 : value;
     };
     return formatVector(unscale(0), unscale(1), unscale(2));
+}
+
+QString formatLength(double length)
+{
+    const auto* const system = zeb::util::MeasureSystem::getInstance();
+    const double measured = system->measure(zeb::scene::_GlobalScene()->getMeasuring() * length);
+    return QString::number(measured) + " " + system->getMeasureExtension();
 }
 
 QString formatMatrix(const zeb::math::Matrix4& matrix)

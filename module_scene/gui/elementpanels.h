@@ -20,6 +20,8 @@ const QIcon& getVisibilityIcon(bool isVisible);
 QString formatVector(double x, double y, double z);
 /// In the units of the model; what is next to nothing is written as 0.
 QString formatVector(const zeb::math::Vector4& scaled, double scalingFactor);
+/// A length in scene units as the user measures it, with its unit.
+QString formatLength(double length);
 /// Four lines, one for each row.
 QString formatMatrix(const zeb::math::Matrix4& matrix);
 

@@ -1,37 +1,33 @@
 #pragma once
 
-#include "kernel/gui/qcolorframe.h"
+#include "module_scene/gui/propertypanel.h"
 #include "module_scene/lightsource.h"
 
-#include <QDockWidget>
-#include <QSlider>
-#include <QVBoxLayout>
-
-#include <functional>
+class QSlider;
+class QVBoxLayout;
 
 namespace zeb::gui {
 
+class QColorFrame;
+
 /// Colour and spread angle of a light.
-class LightSourceGUI : public QWidget
+class LightSourceGUI : public PropertyPanel
 {
     Q_OBJECT
 public:
     explicit LightSourceGUI(zeb::scene::LightSource* element);
 
-    /// The dock that holds the panel.
-    QDockWidget* getWidget() const { return mp_Dock; }
-
 private:
     void addColorRow();
     /// A slider and a field that show the same number.
-    QSlider* addSlider(int maximum, int value, const std::function<void(int)>& change);
-    QColor getColor() const;
+    QSlider* addSlider(const QString& name, int maximum, const std::function<void(int)>& change);
+    void updateGUI() override;
 
     zeb::scene::LightSource* mp_Element;
     QVBoxLayout* mp_Layout;
     QColorFrame* mp_ColorFrame;
     QSlider* mp_Channels[3];
-    QDockWidget* mp_Dock;
+    QSlider* mp_Spread;
 };
 
 } // namespace zeb::gui

@@ -1,7 +1,6 @@
 #include "module_scene/gui/linessceneelementgui.h"
 
 #include "kernel/gui/qcolorframe.h"
-#include "module_scene/gui/elementdock.h"
 
 #include <QHBoxLayout>
 #include <QLabel>
@@ -11,35 +10,42 @@
 namespace zeb::gui {
 
 LinesSceneElementGUI::LinesSceneElementGUI(zeb::scene::LinesSceneElement* element)
+    : PropertyPanel(element, tr("Lines"))
+    , mp_Element(element)
+    , mp_Color(new QColorFrame)
+    , mp_Width(new QSpinBox)
 {
-    auto* const color = new QColorFrame(element->getColor());
-    connect(color, &QColorFrame::colorSelected, this, [element](const QColor& chosen) { element->setColor(chosen); });
+    edit(mp_Color, &QColorFrame::colorSelected, [element](const QColor& color) { element->setColor(color); });
     auto* const colorRow = new QHBoxLayout;
     colorRow->addWidget(new QLabel(tr("Color:")));
     colorRow->addStretch();
-    colorRow->addWidget(color);
+    colorRow->addWidget(mp_Color);
 
-    const int width = static_cast<int>(element->getWidth());
     auto* const slider = new QSlider(Qt::Horizontal);
+    slider->setMinimumWidth(100);
     slider->setRange(1, 10);
-    slider->setValue(width);
-    auto* const number = new QSpinBox;
-    number->setRange(1, 10);
-    number->setValue(width);
-    connect(slider, &QSlider::valueChanged, number, &QSpinBox::setValue);
-    const auto valueChanged = QOverload<int>::of(&QSpinBox::valueChanged);
-    connect(number, valueChanged, slider, &QSlider::setValue);
-    connect(number, valueChanged, this, [element](int value) { element->setWidth(value); });
+    slider->setPageStep(1);
+    mp_Width->setRange(1, 10);
+    const auto widthChanged = QOverload<int>::of(&QSpinBox::valueChanged);
+    connect(slider, &QSlider::valueChanged, mp_Width, &QSpinBox::setValue);
+    connect(mp_Width, widthChanged, slider, &QSlider::setValue);
+    edit(mp_Width, widthChanged, [element](int width) { element->setWidth(width); });
     auto* const widthRow = new QHBoxLayout;
     widthRow->addWidget(new QLabel(tr("Line width:")));
     widthRow->addWidget(slider);
-    widthRow->addWidget(number);
+    widthRow->addWidget(mp_Width);
 
     auto* const layout = new QVBoxLayout(this);
     layout->addLayout(colorRow);
     layout->addLayout(widthRow);
     layout->addStretch();
-    mp_Dock = createElementDock(tr("Lines"), this);
+    refresh();
+}
+
+void LinesSceneElementGUI::updateGUI()
+{
+    mp_Color->setColor(mp_Element->getColor());
+    mp_Width->setValue(static_cast<int>(mp_Element->getWidth()));
 }
 
 } // namespace zeb::gui

@@ -1,23 +1,27 @@
 #pragma once
 
+#include "module_scene/gui/propertypanel.h"
 #include "module_scene/linessceneelement.h"
 
-#include <QDockWidget>
+class QSpinBox;
 
 namespace zeb::gui {
 
+class QColorFrame;
+
 /// Colour and width of a line.
-class LinesSceneElementGUI : public QWidget
+class LinesSceneElementGUI : public PropertyPanel
 {
     Q_OBJECT
 public:
     explicit LinesSceneElementGUI(zeb::scene::LinesSceneElement* element);
 
-    /// The dock that holds the panel.
-    QDockWidget* getWidget() const { return mp_Dock; }
-
 private:
-    QDockWidget* mp_Dock;
+    void updateGUI() override;
+
+    zeb::scene::LinesSceneElement* mp_Element;
+    QColorFrame* mp_Color;
+    QSpinBox* mp_Width;
 };
 
 } // namespace zeb::gui

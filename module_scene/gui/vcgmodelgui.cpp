@@ -2,12 +2,7 @@
 
 #include "kernel/events/globalevents.h"
 #include "kernel/gui/qcolorframe.h"
-#include "kernel/main/listen.h"
-#include "kernel/util/workerdelegate.h"
-#include "kernel/util/zobserver.h"
-#include "module_scene/gui/elementdock.h"
-#include "module_scene/measuresystem.h"
-#include "module_scene/scene.h"
+#include "module_scene/gui/elementpanels.h"
 #include "module_scene/sceneevents.h"
 
 #include <QCheckBox>
@@ -17,67 +12,13 @@
 #include <QSlider>
 #include <QSpinBox>
 
-using zeb::scene::SceneVCGModel;
-
 namespace zeb::gui {
 
-/// Hears of changes that come from elsewhere.
-class VCGModelGUI::PropertyObserver : public zeb::util::ZObserver
-{
-public:
-    PropertyObserver(SceneVCGModel* element, DeferredUpdate& refresh)
-        : mp_Element(element)
-        , m_Refresh(refresh)
-    {
-        mp_Element->attachObserver(this);
-    }
-    ~PropertyObserver() override { mp_Element->detachObserver(this); }
+namespace {
 
-    void update(void* cause, void*) override
-    {
-        if (reinterpret_cast<std::intptr_t>(cause) == SceneVCGModel::CHANGED_PROPERTY)
-            m_Refresh.request();
-    }
+constexpr int FacesToTest = 100;
 
-private:
-    SceneVCGModel* const mp_Element;
-    DeferredUpdate& m_Refresh;
-};
-
-VCGModelGUI::VCGModelGUI(SceneVCGModel* element)
-    : mp_Element(element)
-    , m_Refresh([this] { updateGUI(); })
-{
-    auto* const layout = new QFormLayout(this);
-    addLooks(layout);
-    addMaterial(layout);
-    addMeshSize(layout);
-    mp_Dock = createElementDock("VCGModelGUI", this);
-    updateGUI();
-
-    zeb::main::listen(this, zeb::events::SCENE_MEASURING_CHANGED, &VCGModelGUI::measuringChanged);
-    zeb::main::listen(this, zeb::events::SETTINGS_CHANGED, &VCGModelGUI::measuringChanged);
-    zeb::main::listen(this, zeb::events::SCENE_ELEMENT_BEFORE_DELETED, &VCGModelGUI::elementDies, element);
-    mp_Observer = std::make_unique<PropertyObserver>(element, m_Refresh);
-}
-
-VCGModelGUI::~VCGModelGUI()
-{
-    zeb::main::EventManager::unregisterAllEventFunctionsOf(this);
-}
-
-QColorFrame* VCGModelGUI::addColor(QFormLayout* layout, const QString& name, void (SceneVCGModel::*set)(const QColor&))
-{
-    auto* const frame = new QColorFrame;
-    connect(frame, &QColorFrame::colorSelected, this, [this, set](const QColor& color) {
-        if (mp_Element)
-            (mp_Element->*set)(color);
-    });
-    layout->addRow(name, frame);
-    return frame;
-}
-
-QSlider* VCGModelGUI::addSlider(QFormLayout* layout, const QString& name, int maximum)
+QSlider* addSlider(QFormLayout* layout, const QString& name, int maximum)
 {
     auto* const slider = new QSlider(Qt::Horizontal);
     slider->setRange(0, maximum);
@@ -86,20 +27,46 @@ QSlider* VCGModelGUI::addSlider(QFormLayout* layout, const QString& name, int ma
     return slider;
 }
 
+void addSpacing(QFormLayout* layout)
+{
+    layout->addItem(new QSpacerItem(0, 10, QSizePolicy::Minimum, QSizePolicy::Fixed));
+}
+
+} // namespace
+
+VCGModelGUI::VCGModelGUI(SceneVCGModel* element)
+    : PropertyPanel(element, "VCGModelGUI")
+    , mp_Element(element)
+{
+    auto* const layout = new QFormLayout(this);
+    addLooks(layout);
+    addSpacing(layout);
+    addMaterial(layout);
+    addSpacing(layout);
+    addMeshSize(layout);
+
+    m_Refresher.follow({zeb::events::SCENE_MEASURING_CHANGED, zeb::events::SETTINGS_CHANGED});
+    facesToTestChanged(FacesToTest);
+    refresh();
+}
+
+QColorFrame* VCGModelGUI::addColor(QFormLayout* layout, const QString& name, void (SceneVCGModel::*set)(const QColor&))
+{
+    auto* const frame = new QColorFrame;
+    edit(frame, &QColorFrame::colorSelected, [this, set](const QColor& color) { (mp_Element->*set)(color); });
+    layout->addRow(name, frame);
+    return frame;
+}
+
 void VCGModelGUI::addLooks(QFormLayout* layout)
 {
     mp_Wireframe = new QCheckBox(tr("Enable wireframe"));
-    connect(mp_Wireframe, &QCheckBox::toggled, this, [this](bool on) {
-        if (mp_Element)
-            mp_Element->setWireframeEnabled(on);
-    });
+    edit(mp_Wireframe, &QCheckBox::toggled, [this](bool on) { mp_Element->setWireframeEnabled(on); });
     layout->addRow(mp_Wireframe);
     mp_ModelColor = addColor(layout, tr("Model color"), &SceneVCGModel::setModelColor);
     mp_Alpha = addSlider(layout, tr("Alpha value"), 100);
-    connect(mp_Alpha, &QSlider::valueChanged, this, [this](int value) {
-        if (mp_Element)
-            mp_Element->setOpacity(1.0 - static_cast<float>(value) * 0.01f);
-    });
+    edit(mp_Alpha, &QSlider::valueChanged,
+         [this](int value) { mp_Element->setOpacity(1.0 - static_cast<float>(value) * 0.01f); });
 
     const auto* const mesh = mp_Element->getMeshModel();
     if (mesh && mesh->m_Mesh.isEnabled(mesh->m_Mesh.FaceColor))
@@ -113,19 +80,13 @@ void VCGModelGUI::addMaterial(QFormLayout* layout)
 {
     mp_Advanced = new QGroupBox(tr("Advanced Coloring"));
     mp_Advanced->setCheckable(true);
-    connect(mp_Advanced, &QGroupBox::toggled, this, [this](bool on) {
-        if (mp_Element)
-            mp_Element->enableAdvancedColoring(on);
-    });
+    edit(mp_Advanced, &QGroupBox::toggled, [this](bool on) { mp_Element->enableAdvancedColoring(on); });
     auto* const rows = new QFormLayout(mp_Advanced);
     mp_AmbientColor = addColor(rows, tr("Ambient color"), &SceneVCGModel::setAmbientColor);
     mp_DiffuseColor = addColor(rows, tr("Diffuse color"), &SceneVCGModel::setDiffuseColor);
     mp_SpecularColor = addColor(rows, tr("Specular color"), &SceneVCGModel::setSpecularColor);
     mp_Shininess = addSlider(rows, tr("Shininess"), 128);
-    connect(mp_Shininess, &QSlider::valueChanged, this, [this](int value) {
-        if (mp_Element)
-            mp_Element->setShininess(value);
-    });
+    edit(mp_Shininess, &QSlider::valueChanged, [this](int value) { mp_Element->setShininess(value); });
     layout->addRow(mp_Advanced);
 }
 
@@ -135,39 +96,22 @@ void VCGModelGUI::addMeshSize(QFormLayout* layout)
     const int vertices = mesh ? mesh->m_Mesh.vn : 0;
     const int faces = mesh ? mesh->m_Mesh.fn : 0;
     mp_EdgeLength = new QLabel;
-    mp_FacesToTest = new QSpinBox;
-    mp_FacesToTest->setRange(1, std::max(1, faces));
-    mp_FacesToTest->setValue(100);
-    connect(mp_FacesToTest, QOverload<int>::of(&QSpinBox::valueChanged), this, &VCGModelGUI::showEdgeLength);
+    auto* const facesToTest = new QSpinBox;
+    facesToTest->setRange(1, std::max(1, faces));
+    facesToTest->setValue(FacesToTest);
+    edit(facesToTest, QOverload<int>::of(&QSpinBox::valueChanged), [this](int count) { facesToTestChanged(count); });
     layout->addRow(tr("Avg. edge length:"), mp_EdgeLength);
-    layout->addRow(tr("# faces to test:"), mp_FacesToTest);
+    layout->addRow(tr("# faces to test:"), facesToTest);
+    addSpacing(layout);
     layout->addRow(tr("# vertices:"), new QLabel(QString::number(vertices)));
     layout->addRow(tr("# faces:"), new QLabel(QString::number(faces)));
 }
 
-void VCGModelGUI::measuringChanged(const zeb::main::Event*)
-{
-    m_Refresh.request();
-}
-
-void VCGModelGUI::elementDies(const zeb::main::Event*)
-{
-    // The user may be working with the panel at this very moment.
-    zeb::util::runOnApplicationThread([this] {
-        mp_Observer.reset();
-        mp_Element = nullptr;
-    });
-}
-
 void VCGModelGUI::updateGUI()
 {
-    if (!mp_Element)
-        return;
-    // The sliders are coarser than the values and must not write them back.
-    const QSignalBlocker blockers[] = {QSignalBlocker(mp_Wireframe), QSignalBlocker(mp_Alpha),
-                                       QSignalBlocker(mp_Advanced), QSignalBlocker(mp_Shininess)};
     mp_Wireframe->setChecked(mp_Element->isWireframeEnabled());
     mp_ModelColor->setColor(mp_Element->getModelColor());
+    // Rounded, or the slider would come back one below where the user left it.
     mp_Alpha->setValue(qRound(100 * (1 - mp_Element->getOpacity())));
     mp_Advanced->setChecked(mp_Element->isAdvancedColoringEnabled());
     mp_AmbientColor->setColor(mp_Element->getAmbientColor());
@@ -177,14 +121,15 @@ void VCGModelGUI::updateGUI()
     showEdgeLength();
 }
 
+void VCGModelGUI::facesToTestChanged(int faces)
+{
+    m_EdgeLength = mp_Element->getAverageEdgeLength(faces);
+    showEdgeLength();
+}
+
 void VCGModelGUI::showEdgeLength()
 {
-    if (!mp_Element || !mp_Element->getMeshModel())
-        return;
-    const auto* const system = zeb::util::MeasureSystem::getInstance();
-    const double length = mp_Element->getAverageEdgeLength(mp_FacesToTest->value());
-    mp_EdgeLength->setText(QString::number(system->measure(zeb::scene::_GlobalScene()->getMeasuring() * length)) + " " +
-                           system->getMeasureExtension());
+    mp_EdgeLength->setText(formatLength(m_EdgeLength));
 }
 
 } // namespace zeb::gui

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "kernel/gui/deferredupdate.h"
+#include "kernel/util/zobserver.h"
+#include "module_scene/scene.h"
+
+namespace zeb::gui {
+
+/// Keeps a panel up to date with the scene. Whoever changes the scene does not wait for the panel,
+/// many changes cause one refresh, and none comes after the refresher is gone.
+class Refresher : public DeferredUpdate
+{
+public:
+    /// Asks for a refresh whenever the observed object changes. Must not outlive that.
+    class Watch : public zeb::util::ZObserver
+    {
+    public:
+        Watch(Refresher& refresher, zeb::util::ZObservedClass& observed);
+        ~Watch() override;
+
+        void update(void*, void*) override;
+
+    private:
+        Refresher& m_Refresher;
+        zeb::util::ZObservedClass& m_Observed;
+    };
+
+    using DeferredUpdate::DeferredUpdate;
+    ~Refresher();
+
+    /// A null sender means any.
+    void follow(std::initializer_list<unsigned long> events, const void* sender = nullptr);
+    /// Calls the function with the scene locked. A busy scene must not freeze the window, so then
+    /// another refresh is asked for instead.
+    void readOrRetry(zeb::scene::Scene& scene, const boost::function<void()>& read);
+
+private:
+    void eventFired(const zeb::main::Event* event);
+};
+
+} // namespace zeb::gui
