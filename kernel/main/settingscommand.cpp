@@ -1,5 +1,8 @@
 #include "kernel/main/settingscommand.h"
 
+#include "kernel/events/globalevents.h"
+#include "kernel/main/eventmanager.h"
+
 namespace zeb::main {
 
 SettingsCommand::SettingsCommand(CommandDescriptor* descriptor, CommandGUIDescriptor* entry)
@@ -8,6 +11,12 @@ SettingsCommand::SettingsCommand(CommandDescriptor* descriptor, CommandGUIDescri
     , m_SettingsPage("Global")
 {
     m_ExecutionMode = Application;
+}
+
+void SettingsCommand::notifySettingsChanged() const
+{
+    if (m_NotifySettingsChanged)
+        EventManager::fireEvent(Event(zeb::events::SETTINGS_CHANGED, nullptr, nullptr));
 }
 
 } // namespace zeb::main

@@ -15,6 +15,9 @@ public:
     void setNotifySettingsChanged(bool notify) { m_NotifySettingsChanged = notify; }
 
 protected:
+    /// Fires SETTINGS_CHANGED, if this run is to.
+    void notifySettingsChanged() const;
+
     /// execute() fires SETTINGS_CHANGED only while it is set.
     bool m_NotifySettingsChanged;
     /// "Global", or "Settings" for those saved with the project.

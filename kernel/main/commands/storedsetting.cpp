@@ -1,8 +1,6 @@
 #include "kernel/main/commands/storedsetting.h"
 
-#include "kernel/events/globalevents.h"
 #include "kernel/log/logger.h"
-#include "kernel/main/eventmanager.h"
 #include "kernel/main/overseer.h"
 
 namespace zeb::commands {
@@ -32,8 +30,7 @@ void StoredSetting::execute()
     }
     Overseer::getQSettings()->setValue(m_Key, text);
     mp_Parameter->setDefaultParameterForDefaultGUI(text);
-    if (m_NotifySettingsChanged)
-        EventManager::fireEvent(Event(zeb::events::SETTINGS_CHANGED, nullptr, nullptr));
+    notifySettingsChanged();
 }
 
 } // namespace zeb::commands
