@@ -28,8 +28,9 @@ protected:
     template <class... T>
     bool readMove(T&... values) const
     {
-        std::size_t n = namesElement() ? 1 : 0;
-        return (zeb::main::readParameter(mp_SelectedParameterSet, n++, values) && ...);
+        QString name;
+        return namesElement() ? zeb::main::readParameters(mp_SelectedParameterSet, name, values...)
+                              : zeb::main::readParameters(mp_SelectedParameterSet, values...);
     }
 
     template <class T>

@@ -65,7 +65,7 @@ void Transform::execute()
         return;
     QString name;
     std::vector<double> numbers;
-    if (!readParameter(getSelectedParameterSet(), 0, name) || !readParameter(getSelectedParameterSet(), 1, numbers)) {
+    if (!readParameters(mp_SelectedParameterSet, name, numbers)) {
         Logger::log(2000, LogSource, __LINE__, __func__, nullptr, "Parameter failure");
         return;
     }
