@@ -2,7 +2,6 @@
 
 #include "kernel/main/command.h"
 #include "kernel/main/commandprocessor.h"
-#include "kernel/main/event.h"
 #include "kernel/main/future.h"
 #include "kernel/main/overseer.h"
 #include "kernel/util/zobserver.h"
@@ -42,6 +41,8 @@ bool answerEvent(const Event* event, Command* command)
     command->getFuture()->attachObserver(new ReleasingObserver(event, &succeeded));
     Overseer::getCommandProcessor()->processCommand(command, command->getExecutionMode());
     event->wait();
+    if (const auto* checked = dynamic_cast<const CheckedEvent*>(event); checked && !succeeded)
+        checked->hasFailedAnswer = true;
     return succeeded;
 }
 
