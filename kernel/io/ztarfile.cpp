@@ -17,6 +17,11 @@ constexpr qint64 ChunkSize = 1024 * 1024;
 /// Longer names and extensions than anybody needs.
 constexpr qint64 LongestExtension = 1024 * 1024;
 
+bool isSet(const bool& flag)
+{
+    return __atomic_load_n(&flag, __ATOMIC_RELAXED);
+}
+
 struct Range
 {
     qint64 begin;
@@ -95,7 +100,8 @@ bool Archive::readHeaders()
             files[header->name] = {begin, size};
         end = begin + TarHeader::roundedUp(size);
     }
-    return true;
+    // Without its end mark an archive may have lost whole entries.
+    return deviceSize == 0;
 }
 
 /// Reads the content that follows the header.
@@ -123,7 +129,7 @@ bool Archive::writeContent(QIODevice& content, const bool& abort)
     const qint64 size = content.size();
     for (qint64 left = size; left > 0;) {
         const QByteArray chunk = content.read(std::min(left, ChunkSize));
-        if (chunk.isEmpty() || abort || !write(chunk))
+        if (chunk.isEmpty() || isSet(abort) || !write(chunk))
             return false;
         left -= chunk.size();
     }
@@ -200,7 +206,7 @@ bool ZTarFile::addFile(QIODevice* content, const QString& name, const bool& abor
     const QByteArray header = TarHeader::written(name, size);
     if (!content->seek(0) || !archive.device->seek(archive.end) || !archive.write(header) ||
         !archive.writeContent(*content, abort)) {
-        archive.failed |= !abort;
+        archive.failed |= !isSet(abort);
         return false;
     }
     const qint64 begin = archive.end + header.size();

@@ -259,7 +259,7 @@ TEST_F(Archives, DamagedArchivesAreRefused)
     ASSERT_TRUE(add(archive, QString(300, 'n'), content(5000)));
     ASSERT_TRUE(archive.close());
     const QByteArray whole = buffer.data();
-    for (const int size : {100, 600, 1600, 3000}) {
+    for (const int size : {100, 600, 1600, 3000, whole.size() - 1024}) {
         buffer.setData(whole.left(size));
         EXPECT_FALSE(archive.open(QIODevice::ReadOnly)) << size;
     }
