@@ -1,6 +1,6 @@
 #include "network/zebsocket.h"
 
-#include "kernel/log/logger.h"
+#include "kernel/log/warn.h"
 
 #include <QHostInfo>
 #include <QStringList>
@@ -26,9 +26,15 @@ constexpr int ChunkSize = 1024 * 1024;
 constexpr unsigned int LongestName = 4096;
 constexpr long long LargestInMemory = std::numeric_limits<int>::max() - 64;
 
+/// Another thread may set it at any time.
+bool isSet(const bool& flag)
+{
+    return __atomic_load_n(&flag, __ATOMIC_RELAXED);
+}
+
 void warn(const char* function, int line, const QString& message)
 {
-    Logger::log(2000, "zebsocket", line, function, nullptr, "%s", message.toLocal8Bit().constData());
+    zeb::log::warn("zebsocket", line, function, message);
 }
 
 int percentage(long long done, long long total)
@@ -42,7 +48,7 @@ int percentage(long long done, long long total)
 bool waitForData(QTcpSocket& socket, const bool& abort)
 {
     while (socket.bytesAvailable() == 0) {
-        if (abort)
+        if (isSet(abort))
             return false;
         if (socket.waitForReadyRead(WaitSlice) || socket.bytesAvailable() > 0)
             continue;
@@ -51,7 +57,7 @@ bool waitForData(QTcpSocket& socket, const bool& abort)
             return false;
         }
     }
-    return !abort;
+    return !isSet(abort);
 }
 
 /// Returns how many bytes were sent: all but after an abort, an error or a lost connection.
@@ -63,9 +69,9 @@ long long writeAll(QTcpSocket& socket, const char* data, long long size, const b
         if (written < 0)
             return sent;
         while (socket.bytesToWrite() > 0) {
-            if (socket.waitForBytesWritten(WaitSlice))
-                continue;
-            if (abort || socket.state() != QAbstractSocket::ConnectedState)
+            if (isSet(abort))
+                return sent;
+            if (!socket.waitForBytesWritten(WaitSlice) && socket.state() != QAbstractSocket::ConnectedState)
                 return sent;
         }
         sent += written;
@@ -126,7 +132,9 @@ bool Socket::send(const QString& name, const QByteArray& payload)
 
 bool Socket::send(const QString& name, QIODevice* device, unsigned int length, const bool& abort)
 {
-    return send(generateHeader(name, length)) && send(device, static_cast<long long>(length), abort);
+    const QByteArray header = generateHeader(name, length);
+    return writeAll(*this, header.constData(), header.size(), abort) == header.size() &&
+           send(device, static_cast<long long>(length), abort);
 }
 
 bool Socket::receiveCommand(QString& name, unsigned int& length, const bool& abort)
@@ -206,8 +214,9 @@ bool Socket::send(QIODevice* device, long long length, const bool& abort)
     std::vector<char> chunk(ChunkSize);
     long long bytesRead = 0;
     long long bytesWritten = 0;
-    while (!abort && length >= 0 && bytesRead <= length) {
-        const qint64 size = device->read(chunk.data(), ChunkSize);
+    qint64 size = 0;
+    while (!isSet(abort) && length >= 0 && bytesRead <= length) {
+        size = device->read(chunk.data(), ChunkSize);
         if (size <= 0)
             break;
         bytesRead += size;
@@ -216,11 +225,11 @@ bool Socket::send(QIODevice* device, long long length, const bool& abort)
         if (bytesWritten != bytesRead)
             break;
     }
-    if (abort)
+    if (isSet(abort))
         return false;
 
     QStringList errors;
-    if (bytesRead != length)
+    if (bytesRead != length || size < 0)
         errors << device->errorString();
     if (bytesWritten != length)
         errors << errorString();
@@ -278,7 +287,7 @@ bool Socket::receive(QByteArray& bytes, long long length, const bool& abort)
         }
         bytes += part;
     }
-    return !abort;
+    return !isSet(abort);
 }
 
 bool Socket::receive(QIODevice* device, long long length, const bool& abort)
@@ -300,7 +309,7 @@ bool Socket::receive(QIODevice* device, long long length, const bool& abort)
             received += size;
             emit progress(percentage(received, length));
         }
-        return !abort;
+        return !isSet(abort);
     } catch (const std::exception& exception) {
         warn("receive", __LINE__, exception.what());
     } catch (...) {
