@@ -7,6 +7,8 @@ namespace zeb::project {
 inline const QString ProjectSuffix = ".zebproject";
 /// Of copies on their way between programs, which never become the current project.
 inline const QString TemporarySuffix = ".zebproject.tmp";
+/// Where the file dialogs begin.
+constexpr char DirectorySetting[] = "settings/projectdirectory";
 
 inline QString withProjectSuffix(const QString& path)
 {

@@ -7,6 +7,7 @@
 #include "module_project/gui/questions.h"
 #include "module_project/moduleproject.h"
 #include "module_project/projectevents.h"
+#include "module_project/projectlock.h"
 #include "module_project/projectsettings.h"
 #include "module_scene/gui/viewer.h"
 #include "module_scene/sceneevents.h"
@@ -22,6 +23,7 @@ const bool m_Registered = zeb::project::ModuleProject::ModuleProjectFactory::reg
 
 void beginProject()
 {
+    const zeb::project::ProjectLock lock;
     _GlobalScene()->setScaleMode(zeb::scene::Scene::SCALE_LARGEST);
     _GlobalScene()->cleanScene();
     EventManager::fireEvent(Event(zeb::events::PROJECT_NEW, nullptr, nullptr));

@@ -4,7 +4,8 @@
 #include "kernel/exception.h"
 #include "kernel/io/zgzfile.h"
 #include "kernel/io/ztarfile.h"
-#include "kernel/log/logger.h"
+#include "kernel/log/warn.h"
+#include "kernel/main/eventanswer.h"
 #include "kernel/main/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/readparameter.h"
@@ -15,6 +16,7 @@
 #include "module_project/moduleproject.h"
 #include "module_project/projectevents.h"
 #include "module_project/projectfile.h"
+#include "module_project/projectlock.h"
 #include "module_project/projectsettings.h"
 #include "module_scene/sceneevents.h"
 
@@ -22,6 +24,7 @@
 
 using namespace zeb::main;
 using zeb::io::ZTarFile;
+using zeb::project::DirectorySetting;
 using zeb::scene::_GlobalScene;
 
 namespace zeb::commands::project {
@@ -35,13 +38,19 @@ void fire(unsigned long id, const void* data = nullptr)
     EventManager::fireEvent(Event(id, data, nullptr));
 }
 
-/// Returns when every module has read what it keeps in the archive.
-void fireAndWait(unsigned long id, ZTarFile& archive, const zeb::scene::SceneElement* root = nullptr)
+/// Returns when every module has read what it keeps in the archive; false when one could not.
+bool fireAndWait(unsigned long id, ZTarFile& archive, const zeb::scene::SceneElement* root = nullptr)
 {
-    Event event(id, &archive, root);
+    CheckedEvent event(id, &archive, root);
     event.enableWait();
     EventManager::fireEvent(event);
     event.wait();
+    return !event.hasFailedAnswer;
+}
+
+void warn(int line, const QString& text)
+{
+    zeb::log::warn("load", line, "execute", text);
 }
 
 void tellUser(const QString& text)
@@ -95,7 +104,6 @@ void Load::structureLockChanged(const Event* event)
 
 void Load::showGUIWindow(QAction*, CommandGUIDescriptor*)
 {
-    constexpr char DirectorySetting[] = "settings/projectdirectory";
     QFileDialog dialog(nullptr, QObject::tr("Load Project"), QString(), QObject::tr("ZEB Project (*.zebproject)"));
     dialog.setFileMode(QFileDialog::ExistingFile);
     dialog.setDirectory(zebSettings()->value(DirectorySetting, Overseer::homeDirPath()).toString());
@@ -120,57 +128,71 @@ void Load::execute()
     if (!mayLoad)
         return abort();
 
+    const zeb::project::ProjectLock lock;
     fire(zeb::events::PROJECT_NEW);
     clearScene();
-    if (!load(file))
+    const Loaded loaded = load(file);
+    if (loaded == Loaded::Nothing)
         throw zeb::Exception(QObject::tr("The project %1 was not loaded").arg(file), "load", __LINE__, __func__);
-    fire(zeb::events::PROJECT_LOADED, &file);
+    announce(file, loaded);
     fire(zeb::events::SETTINGS_CHANGED);
     _GlobalScene()->setChanged(false);
 }
 
-bool Load::load(const QString& fileName)
+Load::Loaded Load::load(const QString& fileName)
 {
     if (!QFileInfo::exists(fileName)) {
-        zeb::log::Logger::log(2000, "load", __LINE__, "execute", nullptr, "File %s does not exists",
-                              fileName.toLocal8Bit().constData());
-        return false;
+        warn(__LINE__, QString("File %1 does not exists").arg(fileName));
+        return Loaded::Nothing;
     }
     zeb::io::ZGZFile file(fileName);
     ZTarFile archive(&file);
-    if (!archive.open(QIODevice::ReadOnly) || !archive.fileExists("scenetree.xml")) {
+    const bool isOpen = archive.open(QIODevice::ReadOnly);
+    if (!isOpen)
+        warn(__LINE__, QString("File %1 cannot be read, is damaged or is cut off").arg(fileName));
+    if (!isOpen || !archive.fileExists("scenetree.xml")) {
         tellUser(QObject::tr("Not a valid project file (scenetree.xml not found!"));
-        return false;
+        return Loaded::Nothing;
     }
-    zeb::project::ProjectProgress progress(*this, QObject::tr("Loading ..."), false);
-    fireAndWait(zeb::events::PROJECT_OPENED, archive);
-    bool isComplete = false;
+
+    Loaded loaded = Loaded::Nothing;
     try {
-        isComplete = readArchive(archive, progress);
+        loaded = readArchive(archive);
     } catch (...) {
         forgetProject();
         throw;
     }
-    if (!isComplete)
+    if (loaded == Loaded::Nothing)
         forgetProject();
-    return isComplete;
+    return loaded == Loaded::All && file.hasError() ? Loaded::Part : loaded;
 }
 
-bool Load::readArchive(ZTarFile& archive, zeb::project::ProjectProgress& progress)
+Load::Loaded Load::readArchive(ZTarFile& archive)
 {
+    zeb::project::ProjectProgress progress(*this, QObject::tr("Loading ..."), false);
+    fireAndWait(zeb::events::PROJECT_OPENED, archive);
     zeb::project::ProjectSettings::getInstance()->loadFrom(&archive);
     zeb::project::SceneReader reader(archive, progress, m_Abort);
     if (!reader.read())
-        return false;
+        return Loaded::Nothing;
     progress.show(60, QObject::tr("Replacing scene and uploading to graphics"));
-    reader.replaceScene();
-    progress.show(70, QObject::tr("Loading additional data"));
-    fireAndWait(zeb::events::PROJECT_LOADING, archive, reader.getRoot());
-
-    const bool hasScene = reader.getRoot() && _GlobalScene()->getRootNode().get() == reader.getRoot();
-    if (!hasScene)
+    if (!reader.replaceScene()) {
         tellUser(QObject::tr("The project file contains no scene"));
-    return hasScene;
+        return Loaded::Nothing;
+    }
+    const bool hasAllElements = reader.hasAllElements();
+    progress.show(70, QObject::tr("Loading additional data"));
+    const bool hasAllData = fireAndWait(zeb::events::PROJECT_LOADING, archive, reader.getRoot());
+    return hasAllElements && hasAllData ? Loaded::All : Loaded::Part;
+}
+
+void Load::announce(const QString& fileName, Loaded loaded)
+{
+    if (loaded == Loaded::All)
+        return fire(zeb::events::PROJECT_LOADED, &fileName);
+    warn(__LINE__,
+         QObject::tr("Only a part of %1 was loaded. To protect the rest, saving asks for a file name.").arg(fileName));
+    EventManager::fireEvent(zeb::events::PartlyLoadedEvent(&fileName));
 }
 
 void Load::clearScene()

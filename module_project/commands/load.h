@@ -6,15 +6,13 @@
 namespace zeb::io {
 class ZTarFile;
 }
-namespace zeb::project {
-class ProjectProgress;
-}
 
 namespace zeb::commands::project {
 
 /// Replaces the whole state of the work by the content of a project file.
 ///
-/// A project that does not load completely leaves an empty scene and no current project.
+/// A project that does not load leaves an empty scene. Neither it nor one of which something had to be left out
+/// becomes the current project.
 class Load : public zeb::main::Command
 {
 public:
@@ -28,12 +26,15 @@ public:
     void execute() override;
 
 private:
+    enum class Loaded { Nothing, Part, All };
+
     void createEntries();
     static void showGUIWindow(QAction* action, zeb::main::CommandGUIDescriptor* entry);
     void structureLockChanged(const zeb::main::Event* event);
 
-    bool load(const QString& fileName);
-    bool readArchive(zeb::io::ZTarFile& archive, zeb::project::ProjectProgress& progress);
+    Loaded load(const QString& fileName);
+    Loaded readArchive(zeb::io::ZTarFile& archive);
+    static void announce(const QString& fileName, Loaded loaded);
     static void clearScene();
     static void forgetProject();
 };

@@ -1,7 +1,7 @@
 #include "module_project/commands/receiveproject.h"
 
 #include "kernel/exception.h"
-#include "kernel/log/logger.h"
+#include "kernel/log/warn.h"
 #include "kernel/main/commandstep.h"
 #include "kernel/main/readparameter.h"
 #include "module_project/commands/load.h"
@@ -16,6 +16,9 @@
 #include <QTemporaryFile>
 #include <QtEndian>
 
+#include <deque>
+#include <string_view>
+
 using namespace zeb::main;
 using zeb::io::network::Server;
 using zeb::io::network::Socket;
@@ -26,15 +29,45 @@ namespace zeb::commands::project {
 namespace {
 
 constexpr char CommandName[] = "receiveproject";
-/// Decides how soon an abort is noticed.
-constexpr int WaitSlice = 250;
+/// Decides how soon an abort and the first words of a sender are noticed.
+constexpr int WaitSlice = 50;
 
 const bool m_registered = zeb::project::ModuleProject::ModuleProjectFactory::registerCommand<ReceiveProject>();
 
 void warn(int line, const QString& text)
 {
-    Logger::log(2000, CommandName, line, "execute", nullptr, "%s", text.toLocal8Bit().constData());
+    zeb::log::warn(CommandName, line, "execute", text);
 }
+
+/// Connections that have not yet shown what they want. Whoever stays silent keeps no sender out.
+class Callers
+{
+public:
+    void add(Socket* socket)
+    {
+        if (m_Sockets.size() == MostCallers)
+            m_Sockets.pop_front();
+        m_Sockets.emplace_back(socket);
+    }
+
+    /// The first that has sent as much as the opening frame, or has sent something and hung up; else null.
+    std::unique_ptr<Socket> takeSender()
+    {
+        for (std::unique_ptr<Socket>& socket : m_Sockets) {
+            socket->waitForReadyRead(0);
+            if (socket->bytesAvailable() >= (socket->state() == Socket::ConnectedState ? OpeningSize : 1))
+                return std::move(socket);
+        }
+        return nullptr;
+    }
+
+private:
+    static constexpr std::size_t MostCallers = 32;
+    /// The name between two lengths.
+    static constexpr qint64 OpeningSize = 4 + std::string_view(zeb::project::TransferProtocol).size() + 4;
+
+    std::deque<std::unique_ptr<Socket>> m_Sockets;
+};
 
 } // namespace
 
@@ -67,8 +100,12 @@ bool ReceiveProject::receive(unsigned int port)
         warn(__LINE__, file.errorString());
         return false;
     }
-    if (!receiveFile(*socket, file) || !file.flush())
+    if (!receiveFile(*socket, file))
         return false;
+    if (!file.flush()) {
+        warn(__LINE__, file.errorString());
+        return false;
+    }
     updateText("File received, loading....");
     updateProcessed(-1);
     if (!CommandStep().run(Load::commandFor(file.fileName())))
@@ -88,10 +125,18 @@ std::unique_ptr<Socket> ReceiveProject::waitForSender(unsigned int port)
     }
     updateText(QString("Listening on port %1").arg(port));
     updateProcessed(-1);
-    bool isTimeOut = true;
-    while (isTimeOut && !isAborted())
-        if (server.waitForNewConnection(WaitSlice, &isTimeOut))
-            return std::unique_ptr<Socket>(server.nextPendingSocket());
+    Callers callers;
+    while (!isAborted()) {
+        bool isTimeOut = false;
+        if (!server.waitForNewConnection(WaitSlice, &isTimeOut) && !isTimeOut) {
+            warn(__LINE__, server.errorString());
+            return nullptr;
+        }
+        while (Socket* const socket = server.nextPendingSocket())
+            callers.add(socket);
+        if (std::unique_ptr<Socket> sender = callers.takeSender())
+            return sender;
+    }
     return nullptr;
 }
 

@@ -11,12 +11,15 @@
 #include "module_project/moduleproject.h"
 #include "module_project/projectevents.h"
 #include "module_project/projectfile.h"
+#include "module_project/projectlock.h"
 #include "module_scene/scene.h"
 #include "module_scene/sceneevents.h"
 
 #include <QFileInfo>
+#include <QScopeGuard>
 
 using namespace zeb::main;
+using zeb::project::ProjectLock;
 
 namespace zeb::commands::project {
 
@@ -113,48 +116,76 @@ void Save::execute()
     bool includeAdditionData = true;
     switch (getSelectedID()) {
     case CurrentProject:
-        file = m_ProjectPath.get();
-        if (file.isEmpty())
-            file = zeb::project::askForFile();
-        if (file.isEmpty())
-            abort();
-        else if (saveInternal(file, true))
-            announceSaved(file);
-        break;
+        return saveCurrentProject();
     case NewProject:
         if (!readParameter(set, 0, file))
             fail("Parameter failure");
-        if (saveInternal(file, true)) {
-            setProject(file);
-            announceSaved(file);
-        }
-        break;
+        return saveProject(file, true);
     case Copy:
         if (!readParameter(set, 0, file) || !readParameter(set, 1, includeAdditionData))
             fail("Parameter failure");
         saveInternal(file, includeAdditionData);
-        break;
+        return;
     default:
         fail("wrong ParameterSet");
     }
 }
 
+void Save::saveCurrentProject()
+{
+    {
+        // No other project may be loaded between reading the path and writing to it.
+        const ProjectLock lock;
+        if (const QString file = m_ProjectPath.get(); !file.isEmpty())
+            return saveProject(file, false);
+    }
+    const QString file = zeb::project::askForFile();
+    if (file.isEmpty())
+        return abort();
+    saveProject(file, false);
+}
+
+void Save::saveProject(const QString& fileName, bool becomesCurrent)
+{
+    const ProjectLock lock;
+    // Cleared before the writing: what changes meanwhile, such as a model that arrives, is not in the file.
+    const auto scene = zeb::scene::_GlobalScene();
+    auto keepUnsaved = qScopeGuard([&scene, wasChanged = scene->isChanged()] {
+        if (wasChanged)
+            scene->setChanged(true);
+    });
+    scene->setChanged(false);
+    if (!saveInternal(fileName, true))
+        return;
+    keepUnsaved.dismiss();
+    if (becomesCurrent)
+        setProject(fileName);
+    EventManager::fireEvent(Event(zeb::events::PROJECT_SAVED, &fileName, nullptr));
+}
+
 bool Save::saveInternal(const QString& fileName, bool includeAdditionData)
 {
-    zeb::project::ProjectProgress progress(*this, tr("Saving ..."), true);
-    connect(&progress.getDialog(), &zeb::util::ZProgressDialog::canceled, this, &Save::canceled, Qt::DirectConnection);
-    if (zeb::project::ProjectWriter(progress, m_Abort).write(fileName, includeAdditionData))
+    const ProjectLock lock;
+    if (write(fileName, includeAdditionData)) {
+        // A request to stop has come too late.
+        __atomic_store_n(&m_Abort, false, __ATOMIC_RELEASE);
         return true;
+    }
     if (!isAborted())
         throw zeb::Exception(tr("The project was not saved to %1").arg(fileName), "save", __LINE__, __func__);
     Overseer::getOutputConsole()->appendText(tr("Saving to %1 aborted").arg(fileName));
     return false;
 }
 
-void Save::announceSaved(const QString& fileName)
+bool Save::write(const QString& fileName, bool includeAdditionData)
 {
-    zeb::scene::_GlobalScene()->setChanged(false);
-    EventManager::fireEvent(Event(zeb::events::PROJECT_SAVED, &fileName, nullptr));
+    zeb::project::ProjectProgress progress(*this, tr("Saving ..."), true);
+    connect(&progress.getDialog(), &zeb::util::ZProgressDialog::canceled, this, &Save::canceled, Qt::DirectConnection);
+    try {
+        return zeb::project::ProjectWriter(progress, m_Abort).write(fileName, includeAdditionData);
+    } catch (const zeb::Exception&) {
+        return false; // it has logged its reason
+    }
 }
 
 void Save::canceled()
@@ -183,7 +214,8 @@ void Save::setProject(const QString& fileName)
 void Save::projectLoaded(const Event* event)
 {
     const QString& file = *static_cast<const QString*>(event->getData());
-    setProject(file.endsWith(zeb::project::TemporarySuffix) ? QString() : file);
+    const bool isPartlyLoaded = dynamic_cast<const zeb::events::PartlyLoadedEvent*>(event);
+    setProject(isPartlyLoaded || file.endsWith(zeb::project::TemporarySuffix) ? QString() : file);
 }
 
 void Save::projectNew(const Event*)

@@ -36,9 +36,11 @@ private:
     void createEntries();
     void showGUIWindow(QAction* action, zeb::main::CommandGUIDescriptor* entry);
 
+    void saveCurrentProject();
+    void saveProject(const QString& fileName, bool becomesCurrent);
     /// False when the user has stopped it; throws when it fails.
     bool saveInternal(const QString& fileName, bool includeAdditionData);
-    void announceSaved(const QString& fileName);
+    bool write(const QString& fileName, bool includeAdditionData);
     void setProject(const QString& fileName);
 
     void projectLoaded(const zeb::main::Event* event);

@@ -1,7 +1,7 @@
 #include "module_project/commands/sendproject.h"
 
 #include "kernel/exception.h"
-#include "kernel/log/logger.h"
+#include "kernel/log/warn.h"
 #include "kernel/main/commandprocessor.h"
 #include "kernel/main/future.h"
 #include "kernel/main/overseer.h"
@@ -34,7 +34,7 @@ const bool m_registered = zeb::project::ModuleProject::ModuleProjectFactory::reg
 
 void warn(int line, const char* function, const QString& text)
 {
-    Logger::log(2000, "sendproject", line, function, nullptr, "%s", text.toLocal8Bit().constData());
+    zeb::log::warn("sendproject", line, function, text);
 }
 
 QByteArray inEightBytes(qint64 size)
@@ -74,8 +74,12 @@ void SendProject::execute()
     if (info.addresses().isEmpty())
         warn(__LINE__, __func__, info.errorString());
     if (info.addresses().isEmpty() ||
-        !transferProject(info.addresses().first(), static_cast<unsigned short>(port), file))
-        throw zeb::Exception("Transfer failed!", "sendproject", __LINE__, __func__);
+        !transferProject(info.addresses().first(), static_cast<unsigned short>(port), file)) {
+        warn(__LINE__, __func__, "Transfer failed!");
+        if (isAborted())
+            return;
+        throw zeb::Exception(tr("The project %1 was not sent").arg(file), "sendproject", __LINE__, __func__);
+    }
     Logger::log(3000, "sendproject", __LINE__, __func__, nullptr, "Transfer successfull!");
 }
 

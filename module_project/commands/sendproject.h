@@ -22,6 +22,9 @@ public:
 
     void execute() override;
 
+    /// Whether the whole file went out; the log tells why not.
+    bool transferProject(const QHostAddress& address, unsigned short port, const QString& fileName);
+
     /// Saves the present state into a new temporary file that only this user can read, and returns its
     /// path; empty when that fails. The caller removes the file.
     static QString saveTempProject(bool includeAdditionData);
@@ -30,7 +33,6 @@ private slots:
     void progress(int value);
 
 private:
-    bool transferProject(const QHostAddress& address, unsigned short port, const QString& fileName);
     bool sendFile(zeb::io::network::Socket& socket, const QString& fileName);
 };
 

@@ -8,6 +8,9 @@
 #include "module_project/moduleproject.h"
 #include "module_project/projectevents.h"
 #include "module_project/projectfile.h"
+#include "module_scene/scene.h"
+
+#include <QFileInfo>
 
 using namespace zeb::main;
 
@@ -66,8 +69,8 @@ void UpdateProjectMenu::fill(QMenu& menu)
         menu.addSeparator();
     for (int i = 0; i < files.size(); ++i) {
         const QString file = files[i];
-        QAction* const action =
-            menu.addAction(QFontMetrics(menu.font()).elidedText(file, Qt::ElideMiddle, HighestWidth));
+        QString text = QFontMetrics(menu.font()).elidedText(file, Qt::ElideMiddle, HighestWidth);
+        QAction* const action = menu.addAction(text.replace('&', "&&"));
         if (i < HighestShortcut)
             action->setShortcut(QKeySequence(QString("Shift+Ctrl+%1").arg(i + 1)));
         connect(action, &QAction::triggered, this, [this, file] { loadProject(file); });
@@ -87,6 +90,9 @@ void UpdateProjectMenu::update(void*, void*)
 
 void UpdateProjectMenu::loadProject(QString file)
 {
+    // These entries are not greyed along with the command's own.
+    if (zeb::scene::_GlobalScene()->isStructureLocked())
+        return Overseer::getOutputConsole()->appendText(tr("No project can be loaded while the scene is in use"));
     Overseer::executeNativeCommand(Load::commandFor(file));
 }
 
@@ -95,7 +101,8 @@ void UpdateProjectMenu::projectLoadedOrSaved(const Event* event)
     const QString& file = *static_cast<const QString*>(event->getData());
     if (!file.endsWith(zeb::project::ProjectSuffix))
         return;
-    m_RecentProjects.add(file);
+    // The next start of the program may be in another folder.
+    m_RecentProjects.add(QFileInfo(file).absoluteFilePath());
     Overseer::executeCommand(CommandName, Application, false);
 }
 

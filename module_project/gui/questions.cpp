@@ -2,10 +2,10 @@
 
 #include "kernel/main/commandstep.h"
 #include "kernel/main/overseer.h"
-#include "kernel/util/parameterstringanalyzer.h"
 #include "kernel/util/workerdelegate.h"
 #include "module_project/commands/save.h"
 #include "module_project/projectfile.h"
+#include "module_project/projectlock.h"
 #include "module_scene/scene.h"
 
 #include <QFileDialog>
@@ -16,8 +16,6 @@ using zeb::main::Overseer;
 namespace zeb::project {
 
 namespace {
-
-constexpr char DirectorySetting[] = "settings/projectdirectory";
 
 bool mayReplace(const QString& file)
 {
@@ -48,6 +46,14 @@ QString showFileDialog()
     return file;
 }
 
+/// Waits for a save that is under way, since it may still fail.
+bool hasUnsavedChanges()
+{
+    const ProjectLock lock;
+    const auto scene = zeb::scene::_GlobalScene();
+    return !scene->isClean() && scene->isChanged();
+}
+
 } // namespace
 
 QString askForFile()
@@ -59,8 +65,7 @@ QString askForFile()
 
 bool maySceneGo(const SaveQuestion& question)
 {
-    const auto scene = zeb::scene::_GlobalScene();
-    if (scene->isClean() || !scene->isChanged())
+    if (!hasUnsavedChanges())
         return true;
     int answer = QMessageBox::NoButton;
     zeb::util::runOnApplicationThread([&] {

@@ -2,7 +2,8 @@
 
 #include "kernel/io/zgzfile.h"
 #include "kernel/io/ztarfile.h"
-#include "kernel/log/logger.h"
+#include "kernel/log/warn.h"
+#include "kernel/main/eventanswer.h"
 #include "kernel/main/eventmanager.h"
 #include "kernel/main/overseer.h"
 #include "kernel/util/meminfo.h"
@@ -29,9 +30,9 @@ namespace zeb::project {
 
 namespace {
 
-void warn(int line, const char* format, const QString& text)
+void warn(int line, const QString& text)
 {
-    zeb::log::Logger::log(2000, "save", line, "saveInternal", nullptr, format, text.toLocal8Bit().constData());
+    zeb::log::warn("save", line, "saveInternal", text);
 }
 
 void beginDocument(QXmlStreamWriter& writer, const char* type)
@@ -60,6 +61,24 @@ bool isWritten(const SceneElement& element)
     return !element.isInternal() && !element.isManipulator();
 }
 
+/// Parents first. A group of selected elements lists them without being their parent.
+void numberTree(const SceneElement& element, std::map<const SceneElement*, std::size_t>& places)
+{
+    places.emplace(&element, places.size());
+    for (const auto& child : element.getChilds())
+        if (child->getParentSceneElement().get() == &element)
+            numberTree(*child, places);
+}
+
+/// An element that writes badly must not make a file that cannot be read again.
+bool isWellFormed(const QByteArray& document)
+{
+    QXmlStreamReader reader(document);
+    while (!reader.atEnd())
+        reader.readNext();
+    return !reader.hasError();
+}
+
 } // namespace
 
 ProjectWriter::ProjectWriter(ProjectProgress& progress, const bool& abort)
@@ -70,20 +89,21 @@ ProjectWriter::ProjectWriter(ProjectProgress& progress, const bool& abort)
 
 bool ProjectWriter::write(const QString& fileName, bool includeAdditionData)
 {
-    // Otherwise a new project could be begun meanwhile, and an empty one replace the good file.
+    // The entries of all modules are to tell of the same scene.
     const SceneLocker lock(_GlobalScene().get(), SceneLocker::LOCK_TRANSFORM | SceneLocker::LOCK_STRUCTURE);
     ReplacementFile file(fileName);
+    const bool isCreated = file.create();
     zeb::io::ZGZFile gzip(file.getPath());
     gzip.setCompressionLevel(Overseer::getQSettings()->value("settings/compressionrate", 9).toInt());
     ZTarFile archive(&gzip);
-    if (!archive.open(QIODevice::ReadWrite) || !file.takePermissions()) {
-        warn(__LINE__, "Couldn't open file '%s' for writing", fileName);
+    if (!isCreated || !archive.open(QIODevice::ReadWrite)) {
+        warn(__LINE__, QString("Couldn't open file '%1' for writing").arg(fileName));
         return false;
     }
     if (!writeEntries(archive, includeAdditionData))
         return false;
     if (!archive.close() || !file.commit()) {
-        warn(__LINE__, "Couldn't write file '%s': is the disk full?", fileName);
+        warn(__LINE__, QString("Couldn't write file '%1': is the disk full?").arg(fileName));
         return false;
     }
     return true;
@@ -94,8 +114,8 @@ bool ProjectWriter::writeEntries(ZTarFile& archive, bool includeAdditionData)
     if (!writeSceneTree(archive))
         return false;
     saveZebInfos(archive);
-    if (includeAdditionData)
-        saveAdditionalData(archive);
+    if (includeAdditionData && !saveAdditionalData(archive))
+        return false;
     m_Progress.show(90, QObject::tr("Saving project settings"));
     ProjectSettings::getInstance()->saveTo(&archive);
     m_Progress.show(100, QObject::tr("Saving project settings"));
@@ -116,16 +136,39 @@ bool ProjectWriter::writeSceneTree(ZTarFile& archive)
     writePoints(writer);
     writeSceneWindows(writer);
     writer.writeEndDocument();
+    if (!isWellFormed(buffer.data())) {
+        warn(__LINE__, "The scene could not be written as XML");
+        return false;
+    }
     archive.addFile(&buffer, "scenetree.xml");
     return true;
 }
 
+/// In the order of the tree, which is that of a loaded scene: so children keep their order, and saving a loaded
+/// project gives the same document again.
+void ProjectWriter::takeElements()
+{
+    const auto scene = _GlobalScene();
+    const SceneLocker lock(scene.get(), SceneLocker::LOCK_SCENE);
+    std::map<const SceneElement*, std::size_t> places;
+    if (scene->getRootNode())
+        numberTree(*scene->getRootNode(), places);
+    const auto placeOf = [&places](const Item& item) {
+        const auto found = places.find(item.element.get());
+        return found == places.end() ? places.size() : found->second;
+    };
+    for (const auto& element : scene->getElements())
+        m_Elements.push_back({element, element->getParentSceneElement()});
+    std::stable_sort(m_Elements.begin(), m_Elements.end(),
+                     [&placeOf](const Item& a, const Item& b) { return placeOf(a) < placeOf(b); });
+}
+
 bool ProjectWriter::writeSceneElements(QXmlStreamWriter& writer, ZTarFile& archive)
 {
-    m_Elements = _GlobalScene()->getElements();
+    takeElements();
     writer.writeStartElement("sceneelements");
     writer.writeAttribute("count", QString::number(m_Elements.size()));
-    for (const auto& element : m_Elements) {
+    for (const auto& [element, parent] : m_Elements) {
         if (__atomic_load_n(&m_Abort, __ATOMIC_RELAXED))
             return false;
         if (!isWritten(*element))
@@ -143,12 +186,12 @@ bool ProjectWriter::isStorable(const SceneElement& element) const
 {
     const QString type = element.getTypeName();
     if (type.isEmpty()) {
-        warn(__LINE__, "%s doesn't specify a typename - abort",
-             QString::fromStdString(boost::core::demangle(typeid(element).name())));
+        warn(__LINE__, QString("%1 doesn't specify a typename - abort")
+                           .arg(boost::core::demangle(typeid(element).name()).c_str()));
         return false;
     }
     if (element.isSerializable() && !zeb::scene::SceneElementFactory::getInstance()->isRegistered(type)) {
-        warn(__LINE__, "SceneElement with typename %s is not registerd! - abort", type);
+        warn(__LINE__, QString("SceneElement with typename %1 is not registerd! - abort").arg(type));
         return false;
     }
     return true;
@@ -172,13 +215,13 @@ void ProjectWriter::writeTree(QXmlStreamWriter& writer)
 {
     m_Progress.show(50, QObject::tr("Saving the scenetree"));
     writer.writeStartElement("scenetree");
-    for (const auto& element : m_Elements) {
+    for (const auto& [element, parent] : m_Elements) {
         const auto id = m_Ids.find(element.get());
         if (id == m_Ids.end())
             continue;
         writer.writeStartElement("item");
         writer.writeAttribute("id", QString::number(id->second));
-        if (const auto parent = element->getParentSceneElement()) {
+        if (parent) {
             const auto parentId = m_Ids.find(parent.get());
             writer.writeAttribute("parent", QString::number(parentId == m_Ids.end() ? 0 : parentId->second));
         }
@@ -234,13 +277,16 @@ void ProjectWriter::saveZebInfos(ZTarFile& archive)
     archive.addFile(&buffer, "infos.xml");
 }
 
-void ProjectWriter::saveAdditionalData(ZTarFile& archive)
+bool ProjectWriter::saveAdditionalData(ZTarFile& archive)
 {
     m_Progress.show(50, QObject::tr("Saving additional data"));
-    Event saving(zeb::events::PROJECT_SAVING, &archive, nullptr);
+    CheckedEvent saving(zeb::events::PROJECT_SAVING, &archive, nullptr);
     saving.enableWait();
     EventManager::fireEvent(saving);
     saving.wait();
+    if (saving.hasFailedAnswer)
+        warn(__LINE__, "A module could not save its data");
+    return !saving.hasFailedAnswer;
 }
 
 } // namespace zeb::project

@@ -6,6 +6,7 @@
 #include <QXmlStreamWriter>
 
 #include <map>
+#include <vector>
 
 namespace zeb::io {
 class ZTarFile;
@@ -25,8 +26,15 @@ public:
     bool write(const QString& fileName, bool includeAdditionData);
 
 private:
+    struct Item
+    {
+        zeb::util::ZPointer<zeb::scene::SceneElement> element;
+        zeb::util::ZPointer<zeb::scene::SceneElement> parent;
+    };
+
     bool writeEntries(zeb::io::ZTarFile& archive, bool includeAdditionData);
     bool writeSceneTree(zeb::io::ZTarFile& archive);
+    void takeElements();
     bool writeSceneElements(QXmlStreamWriter& writer, zeb::io::ZTarFile& archive);
     bool isStorable(const zeb::scene::SceneElement& element) const;
     void writeSceneElement(QXmlStreamWriter& writer, zeb::io::ZTarFile& archive, zeb::scene::SceneElement& element);
@@ -34,11 +42,12 @@ private:
     void writePoints(QXmlStreamWriter& writer);
     void writeSceneWindows(QXmlStreamWriter& writer);
     void saveZebInfos(zeb::io::ZTarFile& archive);
-    void saveAdditionalData(zeb::io::ZTarFile& archive);
+    bool saveAdditionalData(zeb::io::ZTarFile& archive);
 
     ProjectProgress& m_Progress;
     const bool& m_Abort;
-    zeb::scene::SceneElement::List m_Elements;
+    /// The scene as it was when the save began.
+    std::vector<Item> m_Elements;
     /// Numbers of the written elements, in their order.
     std::map<const zeb::scene::SceneElement*, unsigned int> m_Ids;
 };

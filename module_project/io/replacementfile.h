@@ -14,16 +14,16 @@ public:
     ReplacementFile(const ReplacementFile&) = delete;
     ReplacementFile& operator=(const ReplacementFile&) = delete;
 
-    /// Where to write; there is no file yet.
+    /// Makes the new file, empty and with the permissions of the old one. False also when the old one is protected
+    /// against writing or is no plain file.
+    bool create();
     QString getPath() const { return m_Path; }
-    /// Gives the new file the permissions of the old one. To be called before anything is in it.
-    bool takePermissions() const;
-    /// Puts the new file, which must be closed, in place of the old one.
+    /// Puts the new file, which must be closed and on the disk, in place of the old one.
     bool commit();
 
 private:
     QString m_Target;
-    QString m_Path;
+    QString m_Path; ///< empty while there is no new file
 };
 
 } // namespace zeb::project

@@ -18,11 +18,25 @@ namespace {
 
 constexpr char LogSource[] = "load";
 
-bool isInside(const SceneElement* element, const SceneElement* ancestor)
+/// Far more than anybody works with. The tree is walked by recursion, and every window costs much memory.
+constexpr std::size_t DeepestTree = 256;
+constexpr int MostWindows = 64;
+
+/// The element and all above it.
+std::vector<const SceneElement*> getPathUp(const SceneElement* element)
 {
-    while (element && element != ancestor)
-        element = element->getParentSceneElement().get();
-    return element;
+    std::vector<const SceneElement*> path;
+    for (; element; element = element->getParentSceneElement().get())
+        path.push_back(element);
+    return path;
+}
+
+std::size_t getHeight(const SceneElement& element)
+{
+    std::size_t below = 0;
+    for (const auto& child : element.getChilds())
+        below = std::max(below, getHeight(*child));
+    return below + 1;
 }
 
 } // namespace
@@ -129,8 +143,10 @@ void SceneReader::readSceneElements()
         const Element element = createElement(attributes.value("id").toUInt(), type, name);
         if (element && element->isSerializable())
             readSceneElement(*element);
-        else
+        else if (element)
             m_Reader.skipCurrentElement();
+        else
+            leaveOutElement();
     });
 }
 
@@ -155,6 +171,15 @@ SceneReader::Element SceneReader::createElement(unsigned int id, const QString& 
 void SceneReader::readSceneElement(SceneElement& element)
 {
     forEachStartTag("element", [&] { element.loadFrom(&m_Reader, &m_Archive, _GlobalScene().get(), m_Abort); });
+}
+
+/// An element without content is only listed, and is no loss.
+void SceneReader::leaveOutElement()
+{
+    while (m_Reader.readNextStartElement()) {
+        m_HasLeftOutContent = true;
+        m_Reader.skipCurrentElement();
+    }
 }
 
 void SceneReader::readSceneTree()
@@ -186,11 +211,14 @@ void SceneReader::readItem()
                     "Load::readSceneTree() parent element with id %u for child %u not found", parentId, id);
         return;
     }
-    if (isInside(parent->second.get(), element->second.get())) {
+    const auto path = getPathUp(parent->second.get());
+    if (std::find(path.begin(), path.end(), element->second.get()) != path.end()) {
         Logger::log(1000, LogSource, __LINE__, "readSceneTree", nullptr,
                     "Load::readSceneTree() element with id %u cannot be inside itself", id);
         return;
     }
+    if (path.size() + getHeight(*element->second) > DeepestTree)
+        return m_Reader.raiseError("The tree of the scene is too deep.");
     parent->second->addChild(element->second, true);
 }
 
@@ -206,19 +234,29 @@ void SceneReader::readSceneWindows()
 {
     Viewer::getInstance()->cleanUpWindows();
     forEachStartTag("scenewindows", [this] {
-        if (m_Reader.name() != "window")
+        if (m_Reader.name() != "window" || ++m_WindowCount > MostWindows)
             return m_Reader.skipCurrentElement();
         zeb::gui::SceneWindow* const window = Viewer::getInstance()->createSceneWindow();
         zeb::util::runOnApplicationThread([&] { window->loadFrom(&m_Reader); });
     });
 }
 
-void SceneReader::replaceScene()
+bool SceneReader::replaceScene()
 {
     const auto scene = _GlobalScene();
     if (getRoot())
         scene->setRootNode(getRoot());
+    if (!getRoot() || scene->getRootNode().get() != getRoot())
+        return false;
     scene->replaceSelectedPoints(m_Points);
+    return true;
+}
+
+bool SceneReader::hasAllElements() const
+{
+    return !m_HasLeftOutContent && std::all_of(m_Elements.begin(), m_Elements.end(), [](const auto& entry) {
+        return !entry.second->isSerializable() || _GlobalScene()->isExisting(entry.second.get());
+    });
 }
 
 } // namespace zeb::project

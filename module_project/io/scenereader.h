@@ -29,7 +29,10 @@ public:
 
     /// False when the document is damaged or the reading was stopped; the log tells why.
     bool read();
-    void replaceScene();
+    /// False when the file has no root that the scene can take.
+    bool replaceScene();
+    /// Whether all that the file keeps of elements has arrived in the scene.
+    bool hasAllElements() const;
     /// Null when the file has none.
     zeb::scene::SceneElement* getRoot() const;
 
@@ -43,6 +46,7 @@ private:
     void readSceneElements();
     Element createElement(unsigned int id, const QString& type, const QString& name);
     void readSceneElement(zeb::scene::SceneElement& element);
+    void leaveOutElement();
     void readSceneTree();
     void readItem();
     void readPoints();
@@ -57,7 +61,9 @@ private:
     std::map<unsigned int, Element> m_Elements;
     /// Elements of types that no module knows.
     std::set<unsigned int> m_UnknownElements;
+    bool m_HasLeftOutContent = false;
     zeb::scene::Scene::PointList m_Points;
+    int m_WindowCount = 0;
 };
 
 } // namespace zeb::project
