@@ -160,9 +160,14 @@ MacroRecorder* CommandProcessor::getMacroRecorder()
     return &mp_Private->recorder;
 }
 
-void CommandProcessor::shutDown()
+void CommandProcessor::refuseNewCommands()
 {
     WaitPoint::change([this] { mp_Private->isStopping = true; });
+}
+
+void CommandProcessor::shutDown()
+{
+    refuseNewCommands();
     const auto isOver = [this] {
         return std::all_of(mp_Private->running.begin(), mp_Private->running.end(),
                            [](const auto& entry) { return entry.second.isInternal; });

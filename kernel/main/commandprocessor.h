@@ -37,8 +37,9 @@ public:
     bool isRecording() const;
     MacroRecorder* getMacroRecorder();
 
-    /// No new command starts; aborts and awaits the running ones, serving workers meanwhile.
-    /// Commands that must finish do, and so does what they start.
+    /// No new command starts, but for what those start that must finish.
+    void refuseNewCommands();
+    /// The same; also aborts the running ones that need not finish and awaits all, serving workers meanwhile.
     void shutDown();
 
 private:

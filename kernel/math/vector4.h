@@ -140,8 +140,10 @@ T getAngle(const Vector<T, 3>& a, const Vector<T, 3>& b)
     const T lengths = a.length() * b.length();
     if (lengths == 0)
         return T(-1);
+    // Not dot(), which takes the product of two short vectors for 0.
+    const T product = a[0] * b[0] + a[1] * b[1] + a[2] * b[2];
     // Rounding may carry the quotient of parallel vectors beyond 1.
-    return std::acos(std::clamp(a.dot(b) / lengths, T(-1), T(1)));
+    return std::acos(std::clamp(product / lengths, T(-1), T(1)));
 }
 
 using Vector3 = Vector<double, 3>;

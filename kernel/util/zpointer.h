@@ -3,6 +3,7 @@
 #include "kernel/util/zobject.h"
 
 #include <functional>
+#include <type_traits>
 #include <utility>
 
 namespace zeb::util {
@@ -27,7 +28,7 @@ public:
     {
     }
     /// From a handle of a derived type.
-    template <class U>
+    template <class U, class = std::enable_if_t<std::is_convertible_v<U*, T*>>>
     ZPointer(const ZPointer<U>& other)
         : ZPointer(static_cast<T*>(other.get()))
     {
