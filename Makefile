@@ -11,19 +11,19 @@ run: build
 	build/bin/tamsor $(ARGS)
 
 test: build
-	scripts/with-display ctest --preset release -j $(JOBS)
+	ctest --preset release -j $(JOBS)
 
 # The tests once more, with the address and undefined-behaviour sanitizers.
 sanitize: setup
 	cmake --preset asan
 	cmake --build --preset asan -j $(JOBS)
-	scripts/with-display ctest --preset asan -j $(JOBS)
+	ctest --preset asan -j $(JOBS)
 
 # What runs on several threads, with the thread sanitizer.
 thread-sanitize: setup
 	cmake --preset tsan
 	cmake --build --preset tsan -j $(JOBS) --target thread_tests
-	scripts/with-display scripts/with-fixed-addresses ctest --preset tsan -j $(JOBS)
+	scripts/with-fixed-addresses ctest --preset tsan -j $(JOBS)
 
 bench: build
 	cmake --build --preset release -j $(JOBS) --target benchmarks
