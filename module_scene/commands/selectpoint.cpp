@@ -46,6 +46,16 @@ bool fitsSinglePrecision(const vcg::Point3<double>& point)
                        [](double value) { return std::abs(value) <= std::numeric_limits<float>::max(); });
 }
 
+vcg::Point3<double> roundedToSinglePrecision(vcg::Point3<double> point)
+{
+    for (double& value : point.v) {
+        // Volatile, or the vectoriser of GCC 12 drops the way from double to float and back.
+        const volatile float rounded = static_cast<float>(value);
+        value = rounded;
+    }
+    return point;
+}
+
 std::optional<Place> readOnNamedModel(const ParameterSet* set)
 {
     Place place;
@@ -133,7 +143,7 @@ public:
             zeb::log::Logger::log(4000, LogSource, __LINE__, __func__, nullptr, "%s",
                                   qPrintable(QObject::tr("Sceneelement is not a model")));
         } else {
-            const vcg::Point3<double> rounded{vcg::Point3<float>(place->point)};
+            const vcg::Point3<double> rounded = roundedToSinglePrecision(place->point);
             _GlobalScene()->addSelectedPoint(new SelectedPoint(element.get(), rounded, place->face));
         }
     }

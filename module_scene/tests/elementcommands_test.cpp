@@ -1,9 +1,14 @@
+#include "kernel/main/dockcommand.h"
 #include "module_scene/commands/renamesceneelement.h"
 #include "module_scene/commands/reorderchilds.h"
 #include "module_scene/linessceneelement.h"
+#include "module_scene/sceneselectionplane.h"
 #include "module_scene/scenesphere.h"
 #include "module_scene/tests/fixtures.h"
 #include "module_scene/tests/program.h"
+
+#include <QMessageBox>
+#include <QTimer>
 
 namespace zeb::scene {
 namespace {
@@ -42,7 +47,7 @@ TEST_F(ElementCommandsTest, OpenGLLimitsPlanesAndLights)
     EXPECT_EQ(count("ClippingPlane"), 6u);
 }
 
-TEST_F(ElementCommandsTest, ASphereEnclosesTheFirstModel)
+TEST_F(ElementCommandsTest, SphereAndPlaneGoToTheFirstModel)
 {
     const auto radius = [this] { return static_cast<SceneSphere*>(find("Sphere").get())->getRadius(); };
     run("addsphere");
@@ -52,6 +57,9 @@ TEST_F(ElementCommandsTest, ASphereEnclosesTheFirstModel)
     run("addsphere");
     EXPECT_DOUBLE_EQ(radius(), 50.01);
     EXPECT_EQ(find("Sphere")->getCenter()[0], 10);
+    addModel("Second")->translate(20, 0, 0);
+    run("addselectionplane");
+    EXPECT_EQ(static_cast<SceneSelectionPlane&>(*find("SelectionPlane")).getPlaneBase()[0], 10);
 }
 
 TEST_F(ElementCommandsTest, RemovingTakesPointsAndLinesAlong)
@@ -91,6 +99,44 @@ TEST_F(ElementCommandsTest, RemovingTheGroupRemovesWhatIsSelected)
     EXPECT_THAT(takeWarnings(), IsEmpty());
 }
 
+TEST_F(ElementCommandsTest, WhatStaysKeepsItsPlaceWhenTheScaleChanges)
+{
+    add(new SceneVCGModel(makeTriangle(120, 160), "large"));
+    SceneVCGModel* const small = addModel("small");
+    small->translate(1, 2, 3);
+    small->setOrigin(SceneElement::Matrix::createTranslation(5, 0, 0));
+    run("removesceneelement(large)");
+    EXPECT_EQ(scene->getGlobalScalingFactor(), 1);
+    EXPECT_EQ(small->getCenter(), SceneElement::Vector(2, 4, 6, 1));
+    EXPECT_EQ(small->getOrigin()[12], 10);
+}
+
+TEST_F(ElementCommandsTest, TheButtonAsksBeforeItRemoves)
+{
+    const auto clickAndAnswer = [](QMessageBox::StandardButton answer) {
+        QAction* const action = actionOf("removesceneelement");
+        QTimer user;
+        user.callOnTimeout([answer] {
+            if (auto* const question = qobject_cast<QMessageBox*>(QApplication::activeModalWidget()))
+                question->button(answer)->click();
+        });
+        user.start();
+        action->trigger();
+    };
+    const QString name = "a,b (2) \"%1\"";
+    scene->setFocus(addModel(name));
+    clickAndAnswer(QMessageBox::No);
+    EXPECT_TRUE(find(name));
+    clickAndAnswer(QMessageBox::Yes);
+    EXPECT_FALSE(find(name));
+
+    scene->setFocus(addModel(name));
+    zebSettings()->setValue("settings/minorsecurityquestions", false);
+    clickAndAnswer(QMessageBox::No);
+    zebSettings()->remove("settings/minorsecurityquestions");
+    EXPECT_FALSE(find(name));
+}
+
 TEST_F(ElementCommandsTest, OnlyGoodNewNamesAreTaken)
 {
     add(new PlainElement("box"));
@@ -107,64 +153,129 @@ TEST_F(ElementCommandsTest, OnlyGoodNewNamesAreTaken)
         EXPECT_THAT(takeWarnings(), ElementsAre(QString(warning)));
     }
     EXPECT_THAT(events.take(), IsEmpty());
+    EXPECT_TRUE(zeb::commands::scene::RenameSceneElement::isAllowed(QString("Za\u0308hne_2")));
     run("renamesceneelement(box,New name-1)");
     scene->setFocus(find("other").get());
     run(zeb::commands::scene::RenameSceneElement::getCommandString("Ähre"));
     EXPECT_TRUE(find("New name-1"));
     EXPECT_TRUE(find("Ähre"));
     EXPECT_EQ(events.take().size(), 2u);
+    run("renamesceneelement()");
+    EXPECT_TRUE(find(""));
 }
 
 TEST_F(ElementCommandsTest, ElementsMoveInTheTreeButNotBelowThemselves)
 {
     run("addclippingplane");
     run("addclippingplane");
-    for (const char* name : {"A", "B", "C"})
+    for (const char* name : {"A", "B", "C,1"})
         add(new PlainElement(name));
     const QString outer = "ClippingPlane";
     const QString inner = scene->getSceneElementsOfType("ClippingPlane").back()->getName();
-    EventRecorder events{SCENE_ELEMENTS_REPARENTED};
     run(QString("addchild(%1,[%2])").arg(outer, inner));
-    run(QString("addchild(%1,[A,nobody,B,C])").arg(inner));
+    EventRecorder events{SCENE_ELEMENTS_REPARENTED};
+    run("addchild(A,[B])");
+    EXPECT_THAT(takeWarnings(), ElementsAre(QString("Target Element is not a parent node!")));
+    run(QString("addchild(%1,[A,nobody,B,\"C,1\"])").arg(inner));
     EXPECT_THAT(takeWarnings(), ElementsAre(QString("Element not found 'nobody'")));
+    EXPECT_THAT(events.take(), ElementsAre(EventRecorder::Entry(SCENE_ELEMENTS_REPARENTED, nullptr, nullptr)));
     run(QString("addchild(%1,[%2,Coordinatesystem])").arg(inner, outer));
     EXPECT_EQ(takeWarnings().size(), 2);
     EXPECT_TRUE(find(outer)->isChildOf(scene->getRootNode()));
 
     const ElementHandle parent = find(inner);
-    run(zeb::commands::scene::ReorderChilds::buildCommand(parent, {find("C"), find("A")}));
-    EXPECT_THAT(namesOf(parent->getChilds()), ElementsAre("C", "A", "B"));
+    run(zeb::commands::scene::ReorderChilds::buildCommand(parent, {find("C,1"), find("A")}));
+    EXPECT_THAT(namesOf(parent->getChilds()), ElementsAre("C,1", "A", "B"));
     run(QString("reorderchilds(%1,[A,%2])").arg(inner, outer));
-    EXPECT_THAT(namesOf(parent->getChilds()), ElementsAre("C", "A", "B"));
+    EXPECT_THAT(namesOf(parent->getChilds()), ElementsAre("C,1", "A", "B"));
 }
 
 TEST_F(ElementCommandsTest, EntriesShowTheStateOfTheFocusedElement)
 {
-    const auto entryOf = [](const char* command) {
-        QCoreApplication::processEvents();
-        return zeb::main::ModuleManager::getCommand(command)->getCommandGUIDescriptors().front()->getQAction();
-    };
     SceneVCGModel* const model = addModel("M");
     for (const char* command : {"hidesceneelement", "showbbox", "removesceneelement"})
-        EXPECT_FALSE(entryOf(command)->isEnabled()) << command;
+        EXPECT_FALSE(actionOf(command)->isEnabled()) << command;
     scene->setFocus(model);
     for (const char* command : {"hidesceneelement", "showbbox", "removesceneelement"})
-        EXPECT_TRUE(entryOf(command)->isEnabled()) << command;
+        EXPECT_TRUE(actionOf(command)->isEnabled()) << command;
     run("hidesceneelement");
     EXPECT_FALSE(model->isVisible());
-    EXPECT_TRUE(entryOf("hidesceneelement")->isChecked());
-    EXPECT_EQ(entryOf("hidesceneelement")->text(), "Shows a scene element");
+    EXPECT_TRUE(actionOf("hidesceneelement")->isChecked());
+    EXPECT_EQ(actionOf("hidesceneelement")->text(), "Shows a scene element");
     model->setVisible(true);
     model->showBoundingBox(true);
-    EXPECT_FALSE(entryOf("hidesceneelement")->isChecked());
-    EXPECT_TRUE(entryOf("showbbox")->isChecked());
+    EXPECT_FALSE(actionOf("hidesceneelement")->isChecked());
+    EXPECT_TRUE(actionOf("showbbox")->isChecked());
 
     scene->structureLock();
-    EXPECT_FALSE(entryOf("removesceneelement")->isEnabled());
+    EXPECT_FALSE(actionOf("removesceneelement")->isEnabled());
     scene->structureUnlock();
-    EXPECT_TRUE(entryOf("removesceneelement")->isEnabled());
+    EXPECT_TRUE(actionOf("removesceneelement")->isEnabled());
     scene->setFocus(scene->getRootNode().get());
-    EXPECT_FALSE(entryOf("removesceneelement")->isEnabled());
+    EXPECT_FALSE(actionOf("removesceneelement")->isEnabled());
+}
+
+TEST_F(ElementCommandsTest, SeveralElementsAreHiddenOrShownEachOnItsOwn)
+{
+    addModel("A");
+    addModel("B")->setVisible(false);
+    run("selectsceneelements([A,B])");
+    EXPECT_FALSE(actionOf("showbbox")->isEnabled());
+    actionOf("hidesceneelement")->trigger();
+    EXPECT_FALSE(find("A")->isVisible());
+    EXPECT_TRUE(find("B")->isVisible());
+    EXPECT_FALSE(actionOf("hidesceneelement")->isChecked());
+    EXPECT_EQ(actionOf("hidesceneelement")->text(), "Toggle visibility");
+}
+
+/// Notes the element that has the focus whenever it is told of a change.
+struct FocusWatcher : zeb::commands::scene::SceneCommand
+{
+    FocusWatcher()
+        : SceneCommand(new zeb::main::CommandDescriptor("", "watcher"), nullptr)
+    {
+    }
+    void execute() override {}
+    void focusChanged() override { seen.push_back(getFocusedElement().get()); }
+
+    std::vector<const SceneElement*> seen;
+};
+
+TEST_F(ElementCommandsTest, CommandsHearOfEachNewFocusOnceAndKeepNoRemovedElement)
+{
+    const FocusWatcher watcher;
+    const SceneElement* const model = addModel("M");
+    run("selectsceneelements([M])");
+    run("selectsceneelements([M])");
+    EventRecorder events{SCENE_ELEMENT_DELETED};
+    scene->removeElement(find("M").get());
+    run("selectsceneelements");
+    EXPECT_THAT(watcher.seen, ElementsAre(model, nullptr));
+    QCoreApplication::processEvents();
+    EXPECT_THAT(events.take(), testing::Contains(EventRecorder::Entry(SCENE_ELEMENT_DELETED, nullptr, model)));
+}
+
+TEST_F(ElementCommandsTest, ListsOfPointsAndLinesShareAPlaceAndTheirButtonsFollowThem)
+{
+    const auto dockOf = [](const char* command) {
+        return dynamic_cast<zeb::main::DockCommand&>(*zeb::main::ModuleManager::getCommand(command)).getWidget();
+    };
+    QMainWindow* const window = zeb::main::Overseer::getMainWindow();
+    window->show();
+    for (const char* command : {"setuppoints", "setuplines", "showsimplecontrols"}) {
+        EXPECT_FALSE(dockOf(command)->isVisible()) << command;
+        run(command);
+        EXPECT_TRUE(dockOf(command)->isVisible()) << command;
+    }
+    EXPECT_THAT(window->tabifiedDockWidgets(dockOf("setuppoints")), testing::Contains(dockOf("setuplines")));
+    EXPECT_TRUE(actionOf("setuppoints")->isChecked());
+    dockOf("setuppoints")->close();
+    EXPECT_FALSE(actionOf("setuppoints")->isChecked());
+    actionOf("setuplines")->trigger();
+    EXPECT_FALSE(dockOf("setuplines")->isVisible());
+    run("viewscenetree");
+    EXPECT_TRUE(dockOf("viewscenetree")->isVisible());
+    window->hide();
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 
 #include "kernel/log/logger.h"
 #include "kernel/main/command.h"
+#include "kernel/main/consoleview.h"
 #include "module_history/modulehistory.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/scene.h"
@@ -45,6 +46,24 @@ struct ProgramTest : testing::Test
     {
         const std::lock_guard lock(m_Mutex);
         return std::exchange(m_Warnings, {});
+    }
+
+    /// The lines of the output console since the last call.
+    static QStringList takeConsole()
+    {
+        QCoreApplication::processEvents();
+        auto* const console = zeb::main::Overseer::getMainWindow()->findChild<zeb::main::ConsoleView*>();
+        const QStringList lines = console->toPlainText().split('\n', Qt::SkipEmptyParts);
+        console->clear();
+        return lines;
+    }
+
+    /// Of a command's n-th entry, with all changes that were posted to it.
+    static QAction* actionOf(const QString& command, int n = 0)
+    {
+        QCoreApplication::processEvents();
+        return (*std::next(zeb::main::ModuleManager::getCommand(command)->getCommandGUIDescriptors().begin(), n))
+            ->getQAction();
     }
 
     zeb::util::ZPointer<SceneElement> find(const QString& name) const { return scene->getSceneElement(name); }
