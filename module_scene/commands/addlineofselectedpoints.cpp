@@ -1,7 +1,6 @@
 #include "kernel/main/command.h"
 #include "kernel/main/listen.h"
 #include "kernel/main/overseer.h"
-#include "module_scene/commands/selectioncopies.h"
 #include "module_scene/linessceneelement.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/scene.h"
@@ -40,7 +39,7 @@ public:
     void execute() override
     {
         const auto scene = _GlobalScene();
-        const Scene::PointList points = copySelectedPoints();
+        const Scene::PointList points = scene->getSelectedPoints();
         if (points.size() < 2) {
             Overseer::getOutputConsole()->appendText(
                 QObject::tr("Couldn't add a line. Please selected at least two points."));
@@ -54,7 +53,10 @@ public:
     }
 
 private:
-    void selectedPointsChanged(const Event*) { change(m_HasTwoPoints, copySelectedPoints().size() >= 2); }
+    void selectedPointsChanged(const Event*)
+    {
+        change(m_HasTwoPoints, _GlobalScene()->getSelectedPoints().size() >= 2);
+    }
 
     void structureLockChanged(const Event* event)
     {

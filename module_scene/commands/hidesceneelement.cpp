@@ -1,6 +1,5 @@
 #include "module_scene/commands/hidesceneelement.h"
 
-#include "module_scene/commands/selectioncopies.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/multipleelementsselection.h"
 #include "module_scene/scene.h"
@@ -38,7 +37,7 @@ void HideSceneElement::toggle(SceneElement& element)
         element.setVisible(!element.isVisible());
         return;
     }
-    for (const auto& member : copySelectedElements())
+    for (const auto& member : _GlobalScene()->getSelectedElements())
         member->setVisible(!member->isVisible());
 }
 

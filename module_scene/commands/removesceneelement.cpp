@@ -5,7 +5,6 @@
 #include "kernel/main/overseer.h"
 #include "kernel/main/readparameter.h"
 #include "kernel/util/parameterstringanalyzer.h"
-#include "module_scene/commands/selectioncopies.h"
 #include "module_scene/linessceneelement.h"
 #include "module_scene/modelplacement.h"
 #include "module_scene/modulescene.h"
@@ -40,7 +39,7 @@ bool liesOn(const SelectedPoint& point, const SceneElement& element)
 
 void removeSelectedPointsToo(const SceneElement& element)
 {
-    for (const auto& point : copySelectedPoints())
+    for (const auto& point : Scene::PointList(_GlobalScene()->getSelectedPoints()))
         if (liesOn(*point, element))
             _GlobalScene()->removeSelectedPoint(point.get());
 }
@@ -73,7 +72,7 @@ void removeElement(SceneElement& element)
 /// Members may have gone with a parent that was selected too.
 void removeSelectedElements()
 {
-    const SceneElement::List selected = copySelectedElements();
+    const SceneElement::List selected = _GlobalScene()->getSelectedElements();
     const SceneElement::List none;
     EventManager::fireEvent(Event(zeb::events::SCENE_ELEMENTS_SELECTION, &none, nullptr));
     for (const auto& element : selected)

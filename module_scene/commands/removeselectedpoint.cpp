@@ -1,8 +1,8 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/command.h"
 #include "kernel/main/readparameter.h"
-#include "module_scene/commands/selectioncopies.h"
 #include "module_scene/modulescene.h"
+#include "module_scene/scene.h"
 
 using namespace zeb::main;
 using namespace zeb::scene;
@@ -41,7 +41,7 @@ public:
             zeb::log::warn(LogSource, __LINE__, __func__, QObject::tr("Parameter failure"));
             return;
         }
-        const std::size_t count = copySelectedPoints().size();
+        const std::size_t count = _GlobalScene()->getSelectedPoints().size();
         if (index >= 0 && std::size_t(index) < count)
             _GlobalScene()->removeSelectedPoint(unsigned(index));
         else

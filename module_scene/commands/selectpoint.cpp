@@ -1,8 +1,8 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/readparameter.h"
 #include "module_scene/commands/scenecommand.h"
-#include "module_scene/commands/selectioncopies.h"
 #include "module_scene/modulescene.h"
+#include "module_scene/scene.h"
 #include "module_scene/scenevcgmodel.h"
 #include "module_scene/userlengths.h"
 
@@ -70,7 +70,7 @@ std::optional<Place> readOnSelectedModel(const ParameterSet* set)
     zeb::math::Vector3 lengths;
     if (!readParameters(set, lengths[0], lengths[1], lengths[2]))
         return refuse(QObject::tr("Parameter failure"));
-    const Scene::List selected = copySelectedElements();
+    const Scene::List selected = _GlobalScene()->getSelectedElements();
     if (selected.empty() || !isModel(selected.front()))
         return refuse("Please select an model");
     const zeb::math::Vector3 point = toSceneLengths(*_GlobalScene(), lengths);

@@ -1,5 +1,3 @@
-#include "kernel/events/globalevents.h"
-#include "kernel/main/eventmanager.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/readparameter.h"
 #include "kernel/main/settingscommand.h"
@@ -40,8 +38,7 @@ public:
             return;
         zebSettings()->setValue(Key, radius);
         offer(radius);
-        if (m_NotifySettingsChanged)
-            EventManager::fireEvent(Event(zeb::events::SETTINGS_CHANGED, nullptr, nullptr));
+        notifySettingsChanged();
     }
 
 private:
