@@ -1,10 +1,9 @@
 #include "module_scene/scenecoordinatesystem.h"
 
+#include "module_scene/glscopes.h"
 #include "module_scene/sceneelementfactory.h"
 
 #include <QObject>
-
-#include <GL/gl.h>
 
 #include <cmath>
 #include <vector>
@@ -55,24 +54,15 @@ const std::vector<Stroke> Digits[10] = {
     {{{-3, -3}, {-1, -5}, {2, -5}, {3, -3}, {3, 3}, {1, 5}, {-1, 5}, {-3, 3}, {-3, 1}, {-1, -1}, {1, -1}, {3, 1}}},
 };
 
-} // namespace
-
-/// All lines as OpenGL takes them; made anew only when the unit or the zoom has changed.
-class SceneCoordinateSystem::Lines
+/// Coloured lines as OpenGL takes them.
+class LineArray
 {
 public:
-    void prepare(double unit, float textScale)
+    void clear() { m_Vertices.clear(); }
+    void add(const Color& color, float x1, float y1, float z1, float x2, float y2, float z2)
     {
-        if (unit == m_Unit && textScale == m_TextScale)
-            return;
-        m_Unit = unit;
-        m_TextScale = textScale;
-        m_Vertices.clear();
-        const Steps steps = stepsFor(unit);
-        addAxes();
-        addGrid(steps);
-        m_LabelsBegin = m_Vertices.size();
-        addLabels(steps);
+        m_Vertices.push_back({x1, y1, z1, color});
+        m_Vertices.push_back({x2, y2, z2, color});
     }
 
     void draw() const
@@ -82,9 +72,7 @@ public:
         glEnableClientState(GL_COLOR_ARRAY);
         glVertexPointer(3, GL_FLOAT, sizeof(Vertex), &m_Vertices.front().x);
         glColorPointer(3, GL_BYTE, sizeof(Vertex), &m_Vertices.front().color);
-        glDrawArrays(GL_LINES, 0, m_LabelsBegin);
-        glEnable(GL_LINE_SMOOTH);
-        glDrawArrays(GL_LINES, m_LabelsBegin, m_Vertices.size() - m_LabelsBegin);
+        glDrawArrays(GL_LINES, 0, m_Vertices.size());
         glPopClientAttrib();
     }
 
@@ -95,61 +83,77 @@ private:
         Color color;
     };
 
-    void addLine(const Color& color, float x1, float y1, float z1, float x2, float y2, float z2)
-    {
-        m_Vertices.push_back({x1, y1, z1, color});
-        m_Vertices.push_back({x2, y2, z2, color});
-    }
+    std::vector<Vertex> m_Vertices;
+};
 
-    void addAxes()
-    {
-        addLine(AxisColors[0], -Extent, 0, 0, Extent, 0, 0);
-        addLine(AxisColors[1], 0, -Extent, 0, 0, Extent, 0);
-        addLine(AxisColors[2], 0, 0, -Extent, 0, 0, Extent);
-    }
-
-    void addGrid(const Steps& steps)
-    {
+/// The more a line tells, the later it comes: it covers the others.
+void addGridAndAxes(LineArray& lines, float step)
+{
+    for (const bool tenths : {false, true}) {
+        const Color& color = tenths ? TenthLineColor : LineColor;
         int index = 0;
-        for (double distance = 0; distance <= Extent; distance += steps.grid) {
-            const Color& color = index++ % 10 == 0 ? TenthLineColor : LineColor;
-            for (const float position : {float(distance), float(-distance)}) {
-                addLine(color, position, -Extent, 0, position, Extent, 0);
-                addLine(color, -Extent, position, 0, Extent, position, 0);
+        for (double distance = 0; distance <= Extent; distance += step, ++index)
+            if (index > 0 && (index % 10 == 0) == tenths)
+                for (const float position : {float(distance), float(-distance)}) {
+                    lines.add(color, position, -Extent, 0, position, Extent, 0);
+                    lines.add(color, -Extent, position, 0, Extent, position, 0);
+                }
+    }
+    lines.add(AxisColors[2], 0, 0, -Extent, 0, 0, Extent);
+    lines.add(AxisColors[1], 0, -Extent, 0, 0, Extent, 0);
+    lines.add(AxisColors[0], -Extent, 0, 0, Extent, 0, 0);
+}
+
+/// Characters that are no digits leave a gap.
+void addText(LineArray& lines, const Color& color, const QString& text, float x, float y, float scale)
+{
+    float column = 6;
+    for (const QChar character : text) {
+        if (character >= '0' && character <= '9')
+            for (const Stroke& stroke : Digits[character.unicode() - '0'])
+                for (std::size_t i = 1; i < stroke.size(); ++i) {
+                    const auto [x1, y1] = stroke[i - 1];
+                    const auto [x2, y2] = stroke[i];
+                    lines.add(color, x + (column + x1) * scale, y + (8 + y1) * scale, 0, x + (column + x2) * scale,
+                              y + (8 + y2) * scale, 0);
+                }
+        column += GlyphAdvance;
+    }
+}
+
+} // namespace
+
+/// The grid is made anew only when the unit has changed, the labels also after a zoom.
+class SceneCoordinateSystem::Lines
+{
+public:
+    void draw(double unit, float textScale)
+    {
+        const Steps steps = stepsFor(unit);
+        if (unit != m_Unit) {
+            m_Grid.clear();
+            addGridAndAxes(m_Grid, steps.grid);
+        }
+        if (unit != m_Unit || textScale != m_TextScale) {
+            m_Labels.clear();
+            for (const auto& [position, text] : labelsFor(steps, textScale)) {
+                addText(m_Labels, AxisColors[1], text, 0, position, textScale);
+                addText(m_Labels, AxisColors[0], text, position, 0, textScale);
             }
         }
+        m_Unit = unit;
+        m_TextScale = textScale;
+
+        m_Grid.draw();
+        glEnable(GL_LINE_SMOOTH);
+        m_Labels.draw();
     }
 
-    void addLabels(const Steps& steps)
-    {
-        int count = 0;
-        for (double position = 0; position <= Extent; position += 10 * steps.grid, count += 10) {
-            const QString text = QString::number(count * steps.label, 'g', 6);
-            addText(AxisColors[0], text, position, 0);
-            addText(AxisColors[1], text, 0, position);
-        }
-    }
-
-    /// Characters that are no digits leave a gap.
-    void addText(const Color& color, const QString& text, float x, float y)
-    {
-        float column = 6;
-        for (const QChar character : text) {
-            if (character >= '0' && character <= '9')
-                for (const Stroke& stroke : Digits[character.unicode() - '0'])
-                    for (std::size_t i = 1; i < stroke.size(); ++i)
-                        addLine(color, x + (column + stroke[i - 1].first) * m_TextScale,
-                                y + (8 + stroke[i - 1].second) * m_TextScale, 0,
-                                x + (column + stroke[i].first) * m_TextScale, y + (8 + stroke[i].second) * m_TextScale,
-                                0);
-            column += GlyphAdvance;
-        }
-    }
-
+private:
     double m_Unit = -1;
     float m_TextScale = -1;
-    std::vector<Vertex> m_Vertices;
-    std::size_t m_LabelsBegin = 0;
+    LineArray m_Grid;
+    LineArray m_Labels;
 };
 
 const QString SceneCoordinateSystem::TypeName = "Coordinatesystem";
@@ -197,6 +201,23 @@ SceneCoordinateSystem::Steps SceneCoordinateSystem::stepsFor(double unit)
     return steps;
 }
 
+std::vector<SceneCoordinateSystem::Label> SceneCoordinateSystem::labelsFor(const Steps& steps, float textScale)
+{
+    const double distance = 10 * steps.grid;
+    for (const int stride : {1, 2, 5, 10, 20, 50, 100, 200, 500, 1000}) {
+        const double room = stride * distance / (GlyphAdvance * textScale);
+        std::vector<Label> labels;
+        bool allFit = true;
+        for (int i = 0; allFit && i * distance <= Extent; i += stride) {
+            labels.push_back({float(i * distance), QString::number(10 * i * steps.label, 'g', 6)});
+            allFit = labels.back().text.size() + 1 <= room;
+        }
+        if (allFit)
+            return labels;
+    }
+    return {{0, "0"}};
+}
+
 void SceneCoordinateSystem::drawGL()
 {
     // Labels keep their size on the screen.
@@ -204,12 +225,13 @@ void SceneCoordinateSystem::drawGL()
     glGetDoublev(GL_MODELVIEW_MATRIX, modelView);
     const double zoom = zeb::math::Vector3(modelView[0], modelView[1], modelView[2]).length();
 
-    glPushAttrib(GL_ALL_ATTRIB_BITS);
+    const AttributeScope state;
     glDisable(GL_LIGHTING);
     glEnable(GL_COLOR_MATERIAL);
-    mp_Lines->prepare(m_Unit, 0.4 / zoom);
-    mp_Lines->draw();
-    glPopAttrib();
+    // Depth cannot order lines of one plane, and nothing is drawn before the root.
+    if (!getParentSceneElement())
+        glDepthFunc(GL_ALWAYS);
+    mp_Lines->draw(m_Unit, 0.4 / zoom);
 }
 
 } // namespace zeb::scene

@@ -4,6 +4,7 @@
 
 #include <atomic>
 #include <memory>
+#include <vector>
 
 namespace zeb::scene {
 
@@ -22,6 +23,12 @@ public:
         float label = 10;
     };
 
+    struct Label
+    {
+        float position;
+        QString text;
+    };
+
     SceneCoordinateSystem();
     ~SceneCoordinateSystem() override;
     static SceneElement* createElement();
@@ -35,6 +42,8 @@ public:
     /// Such that there are neither too many lines nor too few; the plain steps for a unit that is no
     /// length.
     static Steps stepsFor(double unit);
+    /// One at every tenth line; fewer when texts of this scale would run into each other.
+    static std::vector<Label> labelsFor(const Steps& steps, float textScale);
 
 private:
     class Lines;
