@@ -20,6 +20,7 @@ namespace zeb::scene {
 namespace {
 
 constexpr char Source[] = "clippingplane";
+constexpr int PlaneCount = 6;
 constexpr GLdouble Equation[] = {0, 0, 1, 0};
 
 void collectModels(const SceneElement& parent, ClippingPlane::Models& models)
@@ -89,7 +90,7 @@ void ClippingPlane::draw()
         glMultMatrixd(m_Transform.data());
         drawGL();
     }
-    if (m_ColoringEnabled && getNumber() >= 0)
+    if (m_ColoringEnabled)
         glDrawClippedPlane();
 }
 
@@ -111,51 +112,79 @@ void ClippingPlane::enableClipping() const
     glClipPlane(GL_CLIP_PLANE0 + getNumber(), Equation);
 }
 
+void ClippingPlane::enableClippingInScene() const
+{
+    if (getNumber() < 0)
+        return;
+    const MatrixScope matrix;
+    glMultMatrixd(m_Transform.data());
+    enableClipping();
+}
+
 void ClippingPlane::glDrawClippedPlane()
 {
+    if (getNumber() < 0)
+        return;
     for (const auto& model : getClippedModels())
-        glDrawCap(*model);
+        if (model->isVisible() && crossesBoxOf(*model))
+            glDrawCap(*model);
+}
+
+bool ClippingPlane::crossesBoxOf(const SceneVCGModel& model) const
+{
+    const Vector normal = (m_Transform * Vector(1, 0, 0, 0)).cross(m_Transform * Vector(0, 1, 0, 0));
+    const zeb::math::Box4 box = model.getBoundingBox(false).transformed(model.getCompleteTransformMatrix());
+    bool isAbove = false, isBelow = false;
+    for (unsigned corner = 0; corner < 8; ++corner) {
+        const double height = normal.dot(box.getVertex(corner) - getCenter());
+        isAbove = isAbove || height >= 0;
+        isBelow = isBelow || height <= 0;
+    }
+    return isAbove && isBelow;
 }
 
 /// The stencil counts the back faces of the model less its front faces at every pixel. Where it does
-/// not end at 0 one looks through the cut into the model, and there the plane is painted.
+/// not end at 0 one looks through the cut into the model.
+///
+/// Only this plane cuts meanwhile: through a slice between two planes one would see no face at all.
+void ClippingPlane::markCut(SceneVCGModel& model) const
+{
+    const AttributeScope state(GL_ENABLE_BIT | GL_COLOR_BUFFER_BIT);
+    for (int number = 0; number < PlaneCount; ++number)
+        glDisable(GL_CLIP_PLANE0 + number);
+    enableClippingInScene();
+    glDisable(GL_DEPTH_TEST);
+    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+    glClear(GL_STENCIL_BUFFER_BIT);
+    glStencilFunc(GL_ALWAYS, 0, 0);
+
+    glStencilOp(GL_KEEP, GL_KEEP, GL_INCR);
+    glCullFace(GL_FRONT);
+    model.draw();
+    glStencilOp(GL_KEEP, GL_KEEP, GL_DECR);
+    glCullFace(GL_BACK);
+    model.draw();
+    glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
+}
+
 void ClippingPlane::glDrawCap(SceneVCGModel& model) const
 {
-    std::list<SceneElement*> path;
-    for (SceneElement* element = &model; element; element = element->getParentSceneElement().get())
-        path.push_front(element);
-    const auto drawClipped = [&path] {
-        for (SceneElement* element : path) {
-            const auto* const plane = dynamic_cast<const ClippingPlane*>(element);
-            if (plane && plane->getNumber() >= 0) {
-                const MatrixScope matrix;
-                glMultMatrixd(plane->getTransformMatrix().data());
-                plane->enableClipping();
-            } else if (typeid(*element) == typeid(SceneVCGModel)) {
-                element->draw();
-            }
-        }
-    };
-
     const AttributeScope state;
     glEnable(GL_CULL_FACE);
     glEnable(GL_STENCIL_TEST);
-    glClear(GL_STENCIL_BUFFER_BIT);
-    glDisable(GL_DEPTH_TEST);
     glDisable(GL_LIGHTING);
-    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
-    glStencilFunc(GL_ALWAYS, 0, 0);
-    glStencilOp(GL_KEEP, GL_KEEP, GL_INCR);
-    glCullFace(GL_FRONT);
-    drawClipped();
-    glStencilOp(GL_KEEP, GL_KEEP, GL_DECR);
-    glCullFace(GL_BACK);
-    drawClipped();
+    markCut(model);
 
-    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
-    glEnable(GL_DEPTH_TEST);
+    // All other planes above the model cut the cap as they cut the model.
+    for (const SceneElement* above = &model; above; above = above->getParentSceneElement().get())
+        if (const auto* const plane = dynamic_cast<const ClippingPlane*>(above); plane && plane != this)
+            plane->enableClippingInScene();
     glDisable(GL_CLIP_PLANE0 + getNumber());
     glStencilFunc(GL_NOTEQUAL, 0, ~0u);
+    glCullFace(GL_BACK);
+    // In front of the grids that lie in the same plane.
+    glEnable(GL_POLYGON_OFFSET_FILL);
+    glPolygonOffset(-2, -8);
     const MatrixScope matrix;
     glMultMatrixd(m_Transform.data());
     const QColor color = getCapColor(model);

@@ -40,6 +40,9 @@ public:
 
 private:
     void enableClipping() const;
+    void enableClippingInScene() const;
+    bool crossesBoxOf(const SceneVCGModel& model) const;
+    void markCut(SceneVCGModel& model) const;
     void glDrawCap(SceneVCGModel& model) const;
 
     bool m_ColoringEnabled = false;
