@@ -21,6 +21,11 @@ Vector4 getPosition(const SceneElement::Matrix& matrix)
     return {matrix[12], matrix[13], matrix[14], 1};
 }
 
+SceneElement::Matrix translationTo(const Vector4& position)
+{
+    return SceneElement::Matrix::createTranslation(position[0], position[1], position[2]);
+}
+
 } // namespace
 
 const QString SceneBoundingBox::TypeName = "BoundingBox";
@@ -58,12 +63,21 @@ void SceneBoundingBox::drawGL()
 void SceneBoundingBox::setFutureTransform(const Matrix& change)
 {
     SceneElement::setFutureTransform(change);
-    m_Box = Cube.transformed(m_FutureTransform);
-    unsigned corner = 0;
-    for (const auto& handle : getChilds()) {
-        const Vector4& position = m_Box.getVertex(corner++);
-        handle->setTransformMatrix(Matrix::createTranslation(position[0], position[1], position[2]));
-    }
+    placeCube(m_FutureTransform);
+}
+
+void SceneBoundingBox::setTransformMatrix(const Matrix& transform)
+{
+    placeCube(transform);
+    SceneElement::setTransformMatrix(transform);
+}
+
+void SceneBoundingBox::placeCube(const Matrix& transform)
+{
+    m_Box = Cube.transformed(transform);
+    for (const auto& child : getChilds())
+        if (auto* const handle = dynamic_cast<Dragger*>(child.get()))
+            handle->SceneElement::setTransformMatrix(translationTo(m_Box.getVertex(handle->getCorner())));
 }
 
 /// Worked out in the box's own frame, where its sides are parallel to the axes.
@@ -74,24 +88,22 @@ void SceneBoundingBox::moveCorner(unsigned corner, const Vector4& position)
     const Vector4 opposite = toBox * m_Box.getVertex((corner + 4) % 8);
     Vector4 center = (moved + opposite) * 0.5;
     center[3] = 1;
+    // Negative when the corner has passed the opposite one, so that both keep their numbers.
     Vector4 size;
     for (unsigned i = 0; i < 3; ++i)
-        size[i] = std::abs(moved[i] - opposite[i]);
+        size[i] = Cube.getVertex(corner)[i] > 0 ? moved[i] - opposite[i] : opposite[i] - moved[i];
     m_Box = Box4(center, size).transformed(m_Transform);
     m_Box.dump();
 }
 
 SceneBoundingBox::Dragger::Dragger(SceneBoundingBox* box, unsigned corner)
     : SceneElement(QCoreApplication::translate("SceneBoundingBox", "BoundingBoxDragger"))
-    , mp_Box(box)
     , m_Corner(corner)
 {
     m_ViewOrientationEnabled = false;
     m_Reparentable = false;
     m_Manipulator = true;
-    const Vector4& position = box->getBox().getVertex(corner);
-    m_Transform = m_FutureTransform = m_PastTransform =
-        Matrix::createTranslation(position[0], position[1], position[2]);
+    m_Transform = m_FutureTransform = m_PastTransform = translationTo(box->getBox().getVertex(corner));
 }
 
 void SceneBoundingBox::Dragger::drawGL()
@@ -102,7 +114,23 @@ void SceneBoundingBox::Dragger::drawGL()
 void SceneBoundingBox::Dragger::setFutureTransform(const Matrix& change)
 {
     SceneElement::setFutureTransform(change);
-    mp_Box->moveCorner(m_Corner, getPosition(m_FutureTransform));
+    takeCornerTo(m_FutureTransform);
+}
+
+void SceneBoundingBox::Dragger::setTransformMatrix(const Matrix& transform)
+{
+    // Undo sets all eight; those that stay must not pull their corners back.
+    if (!(transform == m_Transform))
+        takeCornerTo(transform);
+    SceneElement::setTransformMatrix(transform);
+}
+
+void SceneBoundingBox::Dragger::takeCornerTo(const Matrix& transform)
+{
+    // A handle may outlive its box.
+    const auto parent = getParentSceneElement();
+    if (auto* const box = dynamic_cast<SceneBoundingBox*>(parent.get()))
+        box->moveCorner(m_Corner, getPosition(transform));
 }
 
 } // namespace zeb::scene

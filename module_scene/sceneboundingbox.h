@@ -22,10 +22,12 @@ public:
 
     void drawGL() override;
     void initializeGL() override {}
-    /// Makes the box a cube again and brings the handles along.
+    /// Both make the box a cube again and bring the handles along.
     void setFutureTransform(const Matrix& change) override;
+    void setTransformMatrix(const Matrix& transform) override;
 
 private:
+    void placeCube(const Matrix& transform);
     /// The opposite corner stays, and the sides stay parallel to those of the box.
     void moveCorner(unsigned corner, const Vector& position);
 
@@ -38,12 +40,16 @@ public:
     Dragger(SceneBoundingBox* box, unsigned corner);
 
     QString getTypeName() const override { return "SceneBoundingBox::Dragger"; }
+    unsigned getCorner() const { return m_Corner; }
+
     void drawGL() override;
     void initializeGL() override {}
     void setFutureTransform(const Matrix& change) override;
+    void setTransformMatrix(const Matrix& transform) override;
 
 private:
-    SceneBoundingBox* mp_Box;
+    void takeCornerTo(const Matrix& transform);
+
     unsigned m_Corner;
 };
 

@@ -6,6 +6,7 @@
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
 
+#include <algorithm>
 #include <cmath>
 
 namespace zeb::scene {
@@ -51,18 +52,18 @@ SceneElement::Vector SceneSelectionPlane::getPlaneNormal() const
 
 void SceneSelectionPlane::setPlaneNormal(const Vector& normal)
 {
-    const double cosine = project(normal, Vector(0, 0, 1, 0));
+    const float cosine = std::clamp(normal[2], -1.0, 1.0);
     const Vector axis = Vector(normal[1], -normal[0], 0, 0).normalized();
-    const Matrix rotation = Matrix::createRotation(axis, std::acos(static_cast<float>(cosine)));
+    const Matrix rotation = Matrix::createRotation(axis, std::acos(cosine));
     for (unsigned i = 0; i < 12; ++i)
         m_Transform[i] = rotation[i];
     setChanged(CHANGED_TRANSFORM);
 }
 
-std::array<double, 4> SceneSelectionPlane::getPlane() const
+SceneSelectionPlane::Plane SceneSelectionPlane::getPlane() const
 {
     const Vector normal = getPlaneNormal();
-    return {project(getPlaneBase(), normal), normal[0], normal[1], normal[2]};
+    return {project(getPlaneBase(), normal), normal};
 }
 
 FaceIndices SceneSelectionPlane::getFacesAbove() const

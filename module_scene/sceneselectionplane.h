@@ -5,8 +5,6 @@
 
 #include <QColor>
 
-#include <array>
-
 namespace zeb::scene {
 
 /// A plane that parts the faces of the models under its parent. It lies at the element's position,
@@ -15,6 +13,13 @@ class SceneSelectionPlane : public SceneElement
 {
 public:
     static const QString TypeName;
+
+    /// All points p with p · normal = constant.
+    struct Plane
+    {
+        double constant;
+        Vector normal;
+    };
 
     explicit SceneSelectionPlane(const QString& name);
     static SceneElement* createElement();
@@ -26,8 +31,7 @@ public:
     void setPlaneBase(const Vector& base);
     Vector getPlaneNormal() const;
     void setPlaneNormal(const Vector& normal);
-    /// The constant and the normal of the plane.
-    std::array<double, 4> getPlane() const;
+    Plane getPlane() const;
 
     /// A face is above when one of its corners is on or above the plane.
     FaceIndices getFacesAbove() const;

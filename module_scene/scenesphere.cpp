@@ -86,6 +86,15 @@ void SceneSphere::setFutureTransform(const Matrix& change)
     *m_Dragger += change;
 }
 
+void SceneSphere::setTransformMatrix(const Matrix& transform)
+{
+    Matrix handle = m_Dragger->getTransformMatrix();
+    for (unsigned row = 0; row < 3; ++row)
+        handle(row, 3) += transform(row, 3) - m_Transform(row, 3);
+    m_Dragger->setTransformMatrix(handle);
+    SceneElement::setTransformMatrix(transform);
+}
+
 SceneSphere::Dragger::Dragger()
     : SceneElement(QCoreApplication::translate("SceneSphere", "SphereDragger"))
 {

@@ -27,8 +27,9 @@ public:
 
     void drawGL() override;
     void initializeGL() override {}
-    /// The handle comes along.
+    /// Both bring the handle along, so the radius stays.
     void setFutureTransform(const Matrix& change) override;
+    void setTransformMatrix(const Matrix& transform) override;
 
 private:
     bool mayContainPartOf(const SceneVCGModel& model) const;

@@ -85,6 +85,8 @@ TEST_F(SpecialElementsTest, ASphereFindsFacesWithACornerInside)
     EXPECT_EQ(sphere->getRadius(), 50);
     sphere->getChilds().front()->setTransformMatrix(Matrix4::createTranslation(90, 0, 0));
     EXPECT_EQ(sphere->getRadius(), 80);
+    sphere->setTransformMatrix(Matrix4::createTranslation(0, 7, 0));
+    EXPECT_EQ(sphere->getRadius(), 80);
 }
 
 TEST_F(SpecialElementsTest, APlanePartsTheModelsUnderItsParent)
@@ -128,6 +130,17 @@ TEST_F(SpecialElementsTest, ABoxFollowsTheHandleOfItsCorner)
     EXPECT_EQ(handle->getCenter(), Vector4(125, 25, 25, 1));
     dragTo(145, 25, 25);
     EXPECT_EQ(box->getBox().getVertex(0), Vector4(145, 25, 25, 1));
+    EXPECT_EQ(box->getBox().getVertex(4), Vector4(75, -25, -25, 1));
+    // Past the opposite corner, in two steps.
+    dragTo(65, 25, 25);
+    dragTo(55, 25, 25);
+    EXPECT_EQ(box->getBox().getVertex(0), Vector4(55, 25, 25, 1));
+    EXPECT_EQ(box->getBox().getVertex(4), Vector4(75, -25, -25, 1));
+
+    const std::unique_ptr<zeb::main::Memento> undo(box->getMemento());
+    *box += Matrix4::createTranslation(0, 100, 0);
+    undo->setState();
+    EXPECT_EQ(box->getBox().getVertex(0), Vector4(55, 25, 25, 1));
     EXPECT_EQ(box->getBox().getVertex(4), Vector4(75, -25, -25, 1));
     box->clearChilds();
 }
