@@ -64,7 +64,7 @@ QString text(double value)
 
 void Camera::setTransform(const Matrix& transform)
 {
-    if (isInvertible(transform))
+    if (isInvertible(transform) && isInvertible(withoutTranslation(transform)))
         m_Transform = transform;
 }
 
@@ -76,17 +76,21 @@ void Camera::setScale(double scale)
 
 void Camera::setRotation(const Quaternion& rotation)
 {
+    Matrix transform = m_Transform;
     const Matrix matrix = rotation.getMatrix();
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 3; ++column)
-            m_Transform(row, column) = matrix(row, column);
+            transform(row, column) = matrix(row, column);
+    setTransform(transform);
 }
 
 void Camera::setTranslation(double x, double y, double z)
 {
-    m_Scale = std::max(2 - z / SceneDrawer::ZOBJECTCENTER, SmallestScale);
-    m_Transform(0, 3) = x * m_Scale;
-    m_Transform(1, 3) = y * m_Scale;
+    setScale(std::max(2 - z / SceneDrawer::ZOBJECTCENTER, SmallestScale));
+    Matrix transform = m_Transform;
+    transform(0, 3) = x * m_Scale;
+    transform(1, 3) = y * m_Scale;
+    setTransform(transform);
 }
 
 void Camera::turn(const Quaternion& rotation)

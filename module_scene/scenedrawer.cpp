@@ -91,17 +91,6 @@ void setAxisColor(const AxisLook& axis, int axes)
         glColor3b(64, 64, 64);
 }
 
-/// All transparent elements below, with their depths, in the order of the tree.
-void collectTransparent(SceneElement* element, const Matrix& camera,
-                        std::vector<std::pair<double, SceneElement*>>& found)
-{
-    if (element->getOpacity() < 1)
-        found.emplace_back((camera * element->getTransformMatrix())(2, 3), element);
-    if (element->shouldDrawChilds())
-        for (const auto& child : element->getChilds())
-            collectTransparent(child.get(), camera, found);
-}
-
 } // namespace
 
 SceneDrawer::SceneDrawer(const zeb::util::ZPointer<Scene>& scene)
@@ -238,15 +227,24 @@ void SceneDrawer::glDrawScene(SceneElement* element)
 
 void SceneDrawer::glDrawBlendedScene(SceneElement* root, const Matrix& camera)
 {
-    std::vector<std::pair<double, SceneElement*>> elements;
-    collectTransparent(root, camera, elements);
-    // The camera looks down the z axis, so the farthest has the smallest depth.
-    std::stable_sort(elements.begin(), elements.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+    DepthOrder elements;
+    glDrawBlendedSceneInternal(root, camera, elements);
     for (const auto& [depth, element] : elements) {
         const AttributeScope state;
         glDrawParentModifiers(element);
         element->draw();
     }
+}
+
+void SceneDrawer::glDrawBlendedSceneInternal(SceneElement* element, const Matrix& camera, DepthOrder& found)
+{
+    if (element->getOpacity() < 1) {
+        const double depth = (camera * element->getTransformMatrix())(2, 3);
+        found.emplace(std::isnan(depth) ? 0 : depth, element);
+    }
+    if (element->shouldDrawChilds())
+        for (const auto& child : element->getChilds())
+            glDrawBlendedSceneInternal(child.get(), camera, found);
 }
 
 void SceneDrawer::glDrawParentModifiers(SceneElement* element)

@@ -6,6 +6,7 @@
 #include <QColor>
 #include <QSize>
 
+#include <map>
 #include <mutex>
 
 namespace zeb::scene {
@@ -18,6 +19,8 @@ class SceneDrawer
 {
 public:
     using Matrix = zeb::math::Matrix4;
+    /// By z in view axes: the farthest first, equally far ones in the order of the tree.
+    using DepthOrder = std::multimap<double, SceneElement*>;
 
     /// Where the origin of the scene stands before the eye.
     static constexpr double ZOBJECTCENTER = -200;
@@ -61,6 +64,8 @@ public:
 
     void glDrawScene(SceneElement* element);
     void glDrawBlendedScene(SceneElement* root, const Matrix& camera);
+    /// Draws nothing: adds the transparent ones of the element and all below it.
+    void glDrawBlendedSceneInternal(SceneElement* element, const Matrix& camera, DepthOrder& found);
     /// Sets the state of all modifiers above the element, and of itself.
     void glDrawParentModifiers(SceneElement* element);
     void glDisableClippingPlanes();

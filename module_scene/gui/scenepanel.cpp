@@ -14,7 +14,9 @@
 
 #include <QElapsedTimer>
 #include <QMouseEvent>
-#include <QTimer>
+
+#include <array>
+#include <utility>
 
 using zeb::log::Logger;
 using zeb::main::Event;
@@ -43,6 +45,35 @@ QSurfaceFormat viewFormat()
     format.setDepthBufferSize(24);
     format.setStencilBufferSize(8);
     return format;
+}
+
+/// Events of a scene after which it looks different although none of its elements has changed.
+std::array<unsigned long, 4> redrawEvents()
+{
+    return {events::SCENE_REDRAW, events::SCENE_MEASURING_CHANGED, events::SCENE_TRANSFORM_LOCKED,
+            events::SCENE_TRANSFORM_UNLOCKED};
+}
+
+/// What was blended is not meant to let through the widgets below.
+void makeOpaque()
+{
+    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_TRUE);
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+}
+
+/// An exception that leaves an event handler would end the program.
+template <class Work>
+void logFailureOf(const char* function, const Work& work)
+{
+    try {
+        work();
+    } catch (const zeb::Exception&) {
+        // It has logged itself.
+    } catch (const std::exception& exception) {
+        Logger::log(1000, LogSource, __LINE__, function, nullptr, "%s", exception.what());
+    }
 }
 
 } // namespace
@@ -74,8 +105,10 @@ ScenePanel::ScenePanel(QWidget* parent)
     // The last picture stays while a command keeps the scene locked.
     setUpdateBehavior(QOpenGLWidget::PartialUpdate);
     setFocusPolicy(Qt::ClickFocus);
-    m_Settling.setSingleShot(true);
-    connect(&m_Settling, &QTimer::timeout, this, QOverload<>::of(&QWidget::update));
+    for (QTimer* timer : {&m_Settling, &m_Retry}) {
+        timer->setSingleShot(true);
+        connect(timer, &QTimer::timeout, this, QOverload<>::of(&QWidget::update));
+    }
 
     settingsUpdate();
     zeb::main::listen(this, events::SETTINGS_CHANGED, &ScenePanel::settingsUpdate);
@@ -90,18 +123,20 @@ ScenePanel::ScenePanel(const ZPointer<Scene>& scene, QWidget* parent)
 
 ScenePanel::~ScenePanel()
 {
-    setScene({});
     EventManager::unregisterAllEventFunctionsOf(this);
+    setScene({});
 }
 
 void ScenePanel::setScene(const ZPointer<Scene>& scene)
 {
     if (m_Scene) {
         m_Scene->detachObserver(mp_Observer.get());
-        EventManager::unregisterEventFunction(events::SCENE_REDRAW, this, m_Scene.get());
+        for (const unsigned long id : redrawEvents())
+            EventManager::unregisterEventFunction(id, this, m_Scene.get());
     }
     endMoving();
-    m_FocusElement = {};
+    setFocusElement({});
+    m_HasPicture = false;
     mp_Drawer.reset();
     m_Scene = scene;
     if (!m_Scene)
@@ -111,11 +146,9 @@ void ScenePanel::setScene(const ZPointer<Scene>& scene)
     m_Scene->attachObserver(mp_Observer.get());
     m_ReinitializeElements = true;
     setFocusElement(m_Scene->getFocusedNode());
-    zeb::main::listen(this, events::SCENE_REDRAW, &ScenePanel::sceneRedraw, m_Scene.get());
-    update();
+    for (const unsigned long id : redrawEvents())
+        zeb::main::listen(this, id, &ScenePanel::sceneRedraw, m_Scene.get());
 }
-
-// Events come on any thread; here they go on to the application thread.
 
 void ScenePanel::settingsUpdate(const Event*)
 {
@@ -129,8 +162,7 @@ void ScenePanel::settingsUpdate(const Event*)
 
 void ScenePanel::elementFocused(const Event* event)
 {
-    const ZPointer<SceneElement> element(static_cast<SceneElement*>(event->getData()));
-    QMetaObject::invokeMethod(this, [this, element] { setFocusElement(element); });
+    setFocusElement(static_cast<SceneElement*>(event->getData()));
 }
 
 void ScenePanel::sceneRedraw(const Event*)
@@ -141,8 +173,19 @@ void ScenePanel::sceneRedraw(const Event*)
 void ScenePanel::setFocusElement(const ZPointer<SceneElement>& element)
 {
     const bool canBeMoved = element && element->isFocusable() && element->isTransformable();
-    m_FocusElement = canBeMoved ? element : ZPointer<SceneElement>();
-    update();
+    // The former one may die with this handle: not under the lock.
+    ZPointer<SceneElement> former;
+    {
+        const std::lock_guard guard(m_FocusMutex);
+        former = std::exchange(m_FocusElement, canBeMoved ? element : ZPointer<SceneElement>());
+    }
+    requestUpdate();
+}
+
+ZPointer<SceneElement> ScenePanel::getFocusElement() const
+{
+    const std::lock_guard guard(m_FocusMutex);
+    return m_FocusElement;
 }
 
 void ScenePanel::requestUpdate()
@@ -184,7 +227,8 @@ void ScenePanel::shiftElementTransformMode()
 
 ScenePanel::Matrix ScenePanel::localTranslation(double x, double y, double z) const
 {
-    return ElementMover::toLocal(*m_FocusElement, m_Camera, x, y, z);
+    const auto element = getFocusElement();
+    return element ? ElementMover::toLocal(*element, m_Camera, x, y, z) : Matrix::createIdentity();
 }
 
 void ScenePanel::saveTo(QXmlStreamWriter* writer)
@@ -195,62 +239,53 @@ void ScenePanel::saveTo(QXmlStreamWriter* writer)
 void ScenePanel::loadFrom(QXmlStreamReader* reader)
 {
     m_Camera.loadFrom(reader);
+    update();
 }
 
 // Drawing
 
-void ScenePanel::glInit()
+void ScenePanel::glResize(int, int)
 {
-    if (mp_Drawer)
-        mp_Drawer->initialize();
+    m_HasPicture = false;
 }
 
 void ScenePanel::glPaint()
 {
-    if (!m_Scene)
-        return;
-    // A command may keep the scene locked for long: then the former picture stays, and the next try comes soon.
-    if (!m_Scene->tryLock()) {
-        if (mp_Drawer->getSize() != getPixelSize())
+    if (!m_Scene || !m_Scene->tryLock()) {
+        // A command may keep the scene locked for long: then the former picture stays, and the next try comes soon.
+        if (!m_HasPicture) {
             clear();
-        QTimer::singleShot(50, this, [this] { update(); });
+            makeOpaque();
+        }
+        if (m_Scene)
+            m_Retry.start(50);
         return;
     }
     const std::lock_guard<Scene> lock(*m_Scene, std::adopt_lock);
-    const zeb::scene::StackScope stacks;
     const bool isCoarse = m_IsSlow && m_Settling.isActive();
     isCoarse ? glDisable(GL_MULTISAMPLE) : glEnable(GL_MULTISAMPLE);
     QElapsedTimer time;
     time.start();
-    try {
-        drawScene();
-    } catch (const zeb::Exception& exception) {
-        Logger::log(1000, LogSource, __LINE__, __func__, nullptr, "%s", exception.what());
-    }
+    logFailureOf(__func__, [this] { drawScene(); });
     makeOpaque();
     glFinish();
+    m_HasPicture = true;
     if (!isCoarse)
         m_IsSlow = time.elapsed() > SlowFrame;
 }
 
 void ScenePanel::clear() const
 {
-    const QColor background = mp_Drawer->getBackgroundColor();
-    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    const QColor background = mp_Drawer ? mp_Drawer->getBackgroundColor() : QColor(Qt::black);
     glClearColor(background.redF(), background.greenF(), background.blueF(), 0);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
 }
 
-/// What was blended is not meant to let through the widgets below.
-void ScenePanel::makeOpaque() const
-{
-    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_TRUE);
-    glClearColor(0, 0, 0, 1);
-    glClear(GL_COLOR_BUFFER_BIT);
-}
-
 void ScenePanel::drawScene()
 {
+    const zeb::scene::StackScope stacks;
+    // For every frame: the scene may be newer than the context.
+    mp_Drawer->initialize();
     clear();
     const QSize pixels = getPixelSize();
     mp_Drawer->resize(pixels.width(), pixels.height());
@@ -265,8 +300,8 @@ void ScenePanel::drawScene()
     if (m_ReinitializeElements.exchange(false))
         for (const auto& element : m_Scene->getElementList())
             element->initialize();
-    mp_Drawer->glDraw(m_Scene->getRootNode().get(), m_FocusElement.get(), m_Camera.getTransform(), m_Camera.getScale(),
-                      SceneDrawer::PASS_ALL, m_Mover.getFreeAxes());
+    mp_Drawer->glDraw(m_Scene->getRootNode().get(), getFocusElement().get(), m_Camera.getTransform(),
+                      m_Camera.getScale(), SceneDrawer::PASS_ALL, m_Mover.getFreeAxes());
     drawTransformMode();
 }
 
@@ -301,20 +336,19 @@ void ScenePanel::followShift(Qt::KeyboardModifiers modifiers)
 template <class Move>
 bool ScenePanel::moveElement(const Move& move)
 {
-    if (!m_FocusElement || !(m_Modifiers & Qt::ShiftModifier))
+    const auto element = getFocusElement();
+    if (!m_Scene || !element || !(m_Modifiers & Qt::ShiftModifier))
         return false;
     if (m_Scene->isTransformLocked())
         return true;
-    try {
-        if (m_Mover.getElement() != m_FocusElement) {
+    logFailureOf(__func__, [&] {
+        if (m_Mover.getElement() != element) {
             endMoving();
-            m_Mover.begin(m_FocusElement);
+            m_Mover.begin(element);
             grabKeyboard(); // to hear of the end wherever the mouse is
         }
         move(m_Mover);
-    } catch (const zeb::Exception& exception) {
-        Logger::log(2000, LogSource, __LINE__, __func__, nullptr, "%s", exception.what());
-    }
+    });
     return true;
 }
 
@@ -324,9 +358,11 @@ void ScenePanel::endMoving()
         return;
     const ZPointer<SceneElement> element = m_Mover.getElement();
     releaseKeyboard();
-    m_Mover.end();
-    auto* const command = zeb::commands::scene::Transform::getTransformCommand(element.get());
-    Overseer::getCommandProcessor()->processCommand(command, command->getExecutionMode(), true);
+    logFailureOf(__func__, [&] {
+        m_Mover.end();
+        auto* const command = zeb::commands::scene::Transform::getTransformCommand(element.get());
+        Overseer::getCommandProcessor()->processCommand(command, command->getExecutionMode(), true);
+    });
 }
 
 void ScenePanel::mousePressEvent(QMouseEvent* event)
@@ -411,8 +447,10 @@ void ScenePanel::pick(QPoint position)
     {
         const std::lock_guard<Scene> lock(*m_Scene, std::adopt_lock);
         QApplication::setOverrideCursor(Qt::WaitCursor);
-        const auto met = zeb::scene::pick(m_Scene->getElementList(), m_Camera.getRay(position, size()), wanted);
-        selection = selectionCommand(command, wanted, met);
+        logFailureOf(__func__, [&] {
+            const auto met = zeb::scene::pick(m_Scene->getElementList(), m_Camera.getRay(position, size()), wanted);
+            selection = selectionCommand(command, wanted, met);
+        });
         QApplication::restoreOverrideCursor();
     }
     if (!selection.isEmpty())

@@ -9,6 +9,7 @@
 #include <QTimer>
 
 #include <atomic>
+#include <mutex>
 
 class QXmlStreamReader;
 class QXmlStreamWriter;
@@ -50,8 +51,14 @@ public:
     void setTranslation(double x, double y, double z) { m_Camera.setTranslation(x, y, z); }
     void resetTransform() { m_Camera = {}; }
 
+    /// Reads the speeds of the mouse. Any thread.
+    void settingsUpdate(const zeb::main::Event* event = nullptr);
+
     // Moving of elements
 
+    /// What the mouse moves while Shift is held; nothing for an element that cannot be focused and moved.
+    /// Any thread.
+    void setFocusElement(const zeb::util::ZPointer<zeb::scene::SceneElement>& element);
     /// Whether elements may be moved along and about the axis.
     void toggleAxis(AXIS axis);
     /// The next of the ways in which the middle button moves elements.
@@ -69,21 +76,19 @@ protected:
     void wheelEvent(QWheelEvent* event) override;
     void keyReleaseEvent(QKeyEvent* event) override;
 
-    void glInit() override;
     void glPaint() override;
+    void glResize(int width, int height) override;
 
 private:
     class SceneObserver;
 
-    void settingsUpdate(const zeb::main::Event* event = nullptr);
     void elementFocused(const zeb::main::Event* event);
     void sceneRedraw(const zeb::main::Event* event);
-    void setFocusElement(const zeb::util::ZPointer<zeb::scene::SceneElement>& element);
+    zeb::util::ZPointer<zeb::scene::SceneElement> getFocusElement() const;
     /// Draws the view again soon. Any thread, as often as it likes.
     void requestUpdate();
     QSize getPixelSize() const { return size() * devicePixelRatioF(); }
     void clear() const;
-    void makeOpaque() const;
     void drawScene();
     void drawTransformMode() const;
     void updateWhileMoving();
@@ -99,13 +104,17 @@ private:
     std::unique_ptr<SceneObserver> mp_Observer;
     std::atomic<bool> m_ReinitializeElements{false};
     std::atomic<bool> m_IsUpdateRequested{false};
+    /// Whether there is a former picture that may stay on the screen.
+    bool m_HasPicture = false;
     bool m_IsSlow = false;
     /// Runs until the mouse has rested for a moment.
     QTimer m_Settling;
+    /// Runs after a frame for which the scene was locked.
+    QTimer m_Retry;
 
     zeb::scene::Camera m_Camera;
     zeb::scene::ElementMover m_Mover;
-    /// What the mouse moves while Shift is held.
+    mutable std::mutex m_FocusMutex;
     zeb::util::ZPointer<zeb::scene::SceneElement> m_FocusElement;
 
     QPoint m_LastPosition;

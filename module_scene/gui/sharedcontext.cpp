@@ -75,7 +75,7 @@ bool SharedContext::makeCurrent()
 
 void SharedContext::doneCurrent()
 {
-    if (m_Former.empty())
+    if (m_Former.empty() || mp_Context->thread() != QThread::currentThread())
         return;
     const Current former = m_Former.back();
     m_Former.pop_back();

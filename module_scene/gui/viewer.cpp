@@ -43,6 +43,13 @@ void Viewer::setActivePanel(ScenePanel* panel)
     EventManager::fireEvent(Event(zeb::events::SCENEPANEL_CHANGED, panel, nullptr));
 }
 
+unsigned int Viewer::getNumberOfSceneWindows() const
+{
+    unsigned int count = 0;
+    zeb::util::runOnApplicationThread([&] { count = m_SceneWindows.size(); });
+    return count;
+}
+
 SceneWindow* Viewer::createSceneWindow()
 {
     SceneWindow* window = nullptr;
@@ -58,7 +65,8 @@ void Viewer::cleanUpWindows()
 {
     zeb::util::runOnApplicationThread([this] {
         for (SceneWindow* window : std::set<SceneWindow*>(m_SceneWindows))
-            window->close();
+            if (window->close())
+                m_SceneWindows.erase(window);
     });
 }
 

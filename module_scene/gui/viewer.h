@@ -28,10 +28,11 @@ public:
 
     /// Application thread only.
     std::set<SceneWindow*>& getSceneWindows() { return m_SceneWindows; }
-    unsigned int getNumberOfSceneWindows() const { return m_SceneWindows.size(); }
+    /// Any thread.
+    unsigned int getNumberOfSceneWindows() const;
     /// A new window, shown and active. Any thread.
     SceneWindow* createSceneWindow();
-    /// Closes all windows. Any thread.
+    /// Closes all windows; they no longer count from then on. Any thread.
     void cleanUpWindows();
 
 public slots:

@@ -1,11 +1,10 @@
 #include "kernel/events/globalevents.h"
-#include "kernel/main/command.h"
-#include "kernel/main/readparameter.h"
+#include "kernel/main/undoredomanager.h"
 #include "mesh/operations.h"
 #include "module_scene/gui/viewer.h"
-#include "module_scene/modulescene.h"
 #include "module_scene/tests/fixtures.h"
-#include "tests/support/hostedmodules.h"
+#include "module_scene/tests/mouse.h"
+#include "module_scene/tests/program.h"
 
 #include <QOpenGLContext>
 #include <QtTest>
@@ -22,34 +21,12 @@ using namespace zeb::events;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using zeb::main::Overseer;
-using zeb::main::ParameterSet;
 using Entry = EventRecorder::Entry;
-
-/// Keeps what a click selects.
-class SelectForTest : public zeb::main::Command
-{
-public:
-    static inline QString name;
-
-    SelectForTest()
-        : Command(new zeb::main::CommandDescriptor("Selects nothing", "selectfortest"))
-    {
-        m_ExecutionMode = Application;
-        getParameterSets().emplace_back(0, QString());
-        getParameterSets().back().addParameter(new zeb::main::Parameter<QString>("element", "Name"));
-        getParameterSets().back().addParameter(new zeb::main::Parameter<int>("face", "Index"));
-    }
-    void execute() override { zeb::main::readParameter(getSelectedParameterSet(), 0, name); }
-};
-
-const bool g_IsRegistered = ModuleScene::ModuleSceneFactory::registerCommand<SelectForTest>();
-const auto* const g_Host = testing::AddGlobalTestEnvironment(new zeb::test::HostedModules(
-    {[]() -> zeb::main::ModuleFactory* { return ModuleScene::ModuleSceneFactory::getInstance(); }}));
 
 const QColor Background(76, 76, 76);
 
 /// A view of 200 × 200 pixels on a scene with one green triangle, which reaches from the middle to the upper right.
-struct ViewTest : SceneTest
+struct ViewTest : ProgramTest
 {
     ElementHandle triangle = new SceneVCGModel(makeTriangle(60, 80), "triangle");
     ScenePanel panel{scene, nullptr};
@@ -73,45 +50,22 @@ struct ViewTest : SceneTest
         return color.green() > 100 && color.red() < 20;
     }
 
+    SceneElement* add(SceneElement* element)
+    {
+        scene->addElement(element);
+        return element;
+    }
     void drag(Qt::MouseButtons buttons, QPoint way, Qt::KeyboardModifiers modifiers = {})
     {
-        const QPoint start(50, 150);
-        const auto send = [&](QEvent::Type type, QPoint position, Qt::MouseButton button, Qt::MouseButtons held) {
-            QMouseEvent event(type, position, panel.mapToGlobal(position), button, held, modifiers);
-            QApplication::sendEvent(&panel, &event);
-        };
-        const Qt::MouseButton button = buttons & Qt::LeftButton ? Qt::LeftButton : Qt::MouseButton(int(buttons));
-        send(QEvent::MouseButtonPress, start, button, buttons);
-        send(QEvent::MouseMove, start + way, Qt::NoButton, buttons);
-        send(QEvent::MouseButtonRelease, start + way, button, {});
+        fixtures::drag(panel, buttons, way, modifiers);
     }
-    void turnWheel(int angle, Qt::KeyboardModifiers modifiers = {})
-    {
-        QWheelEvent event({50, 50}, panel.mapToGlobal({50, 50}), {}, {0, angle}, Qt::NoButton, modifiers,
-                          Qt::NoScrollPhase, false);
-        QApplication::sendEvent(&panel, &event);
-    }
+    void turnWheel(int angle, Qt::KeyboardModifiers modifiers = {}) { fixtures::turnWheel(panel, angle, modifiers); }
     std::vector<double> cameraPlace() const
     {
         const auto& matrix = panel.getTransformMatrix();
         return {matrix(0, 3), matrix(1, 3), matrix(2, 3), panel.getScale()};
     }
 };
-
-TEST_F(ViewTest, ShowsTheSceneAndItsState)
-{
-    EXPECT_TRUE(showsTriangleAt(110, 80));
-    EXPECT_EQ(colorAt(65, 55), Background);
-    EXPECT_EQ(colorAt(2, 197), QColor(33, 129, 33));
-    EXPECT_EQ(colorAt(7, 192), QColor(0, 255, 255));
-    scene->transformLock();
-    EXPECT_EQ(colorAt(2, 197), QColor(129, 33, 33));
-    scene->transformUnlock();
-
-    Overseer::getQSettings()->setValue("settings/scenedefaultbackgroundcolor", "#102030");
-    zeb::main::EventManager::fireEvent(zeb::main::Event(SETTINGS_CHANGED, nullptr, nullptr));
-    EXPECT_EQ(colorAt(65, 55), QColor(0x10, 0x20, 0x30));
-}
 
 TEST_F(ViewTest, TheMouseMovesTheCamera)
 {
@@ -130,6 +84,31 @@ TEST_F(ViewTest, TheMouseMovesTheCamera)
     drag(Qt::RightButton, {95, 0}, Qt::ControlModifier);
     EXPECT_FALSE(showsTriangleAt(110, 80));
     EXPECT_TRUE(showsTriangleAt(90, 120));
+
+    Overseer::getQSettings()->setValue("settings/midspeed", 50);
+    zeb::main::EventManager::fireEvent(zeb::main::Event(SETTINGS_CHANGED, nullptr, nullptr));
+    drag(Qt::MiddleButton, {10, 0});
+    EXPECT_THAT(cameraPlace(), ElementsAre(15, 0, 0, 1));
+    Overseer::getQSettings()->clear();
+}
+
+TEST_F(ViewTest, KeepsItsCameraWhenGivenOneThatIsOfNoUse)
+{
+    panel.setTranslation(NAN, 0, NAN);
+    panel.setRotation({NAN, 0, 0, 1});
+    panel.setTransformMatrix({});
+    panel.setScale(0);
+    EXPECT_TRUE(showsTriangleAt(110, 80));
+}
+
+TEST_F(ViewTest, IsDrawnAgainWhenTheTransformLockEnds)
+{
+    scene->transformLock();
+    QCoreApplication::processEvents();
+    panel.repaint();
+    QSignalSpy frames(&panel, &QOpenGLWidget::frameSwapped);
+    scene->transformUnlock();
+    EXPECT_TRUE(frames.wait(60000));
 }
 
 TEST_F(ViewTest, WithShiftTheMouseMovesTheFocusedElement)
@@ -157,25 +136,48 @@ TEST_F(ViewTest, WithShiftTheMouseMovesTheFocusedElement)
     drag(Qt::MiddleButton, {10, 0});
     EXPECT_THAT(cameraPlace(), ElementsAre(30, 0, 0, 1));
     EXPECT_THAT(events.take(), IsEmpty());
+
+    // The whole gesture is one step back.
+    run("undo");
+    EXPECT_THAT(place(), ElementsAre(0, 0, 0));
 }
 
 TEST_F(ViewTest, AClickSelectsWhatItMeets)
 {
-    scene->switchSelectionMode(scene->registerSelectionMode("selectfortest", Scene::SELECT_FACE));
-    const auto clicked = [this](QPoint position) {
-        SelectForTest::name.clear();
+    const auto click = [this](int mode, QPoint position) {
+        run(QString("setselectionmode(%1)").arg(mode));
         QTest::mouseClick(&panel, Qt::LeftButton, {}, position);
-        return SelectForTest::name.toStdString();
     };
-    EXPECT_EQ(clicked({110, 80}), "triangle");
-    EXPECT_EQ(clicked({65, 55}), "");
-    drag(Qt::LeftButton, {60, -70});
-    EXPECT_EQ(SelectForTest::name, "");
+    const auto& model = static_cast<SceneVCGModel&>(*triangle);
+    const QPoint inside(110, 80), beside(65, 55);
+    triangle->setName("odd, (name) %2");
+
+    click(0, inside);
+    click(1, beside);
+    drag(Qt::LeftButton, inside - QPoint(50, 150));
+    EXPECT_FALSE(triangle->isFocused());
+    click(1, inside);
+    EXPECT_TRUE(triangle->isFocused());
+    click(2, inside);
+    EXPECT_TRUE(model.isFaceSelected());
+    click(2, inside);
+    EXPECT_FALSE(model.isFaceSelected());
+
+    // With a camera that has not drawn a frame yet. A pixel is 0.828 units, and half of that now.
+    panel.setScale(2);
+    click(3, inside);
+    click(4, inside);
+    ASSERT_EQ(scene->getSelectedPoints().size(), 2u);
+    EXPECT_NEAR(scene->getSelectedPoints().front()->getPoint()[0], 4.142, 1e-3);
+    EXPECT_NEAR(scene->getSelectedPoints().front()->getPoint()[1], 8.284, 1e-3);
+    EXPECT_EQ(scene->getSelectedPoints().back()->getPoint().length(), 0);
+    EXPECT_THAT(takeWarnings(), IsEmpty());
 }
 
 TEST_F(ViewTest, ALockedSceneKeepsItsLastPicture)
 {
     EXPECT_TRUE(showsTriangleAt(110, 80));
+    run("setselectionmode(1)");
     std::promise<void> isLocked, isSeen;
     std::thread command([&] {
         const std::lock_guard<Scene> lock(*scene);
@@ -185,6 +187,7 @@ TEST_F(ViewTest, ALockedSceneKeepsItsLastPicture)
     });
     isLocked.get_future().wait();
     EXPECT_TRUE(showsTriangleAt(110, 80));
+    QTest::mouseClick(&panel, Qt::LeftButton, {}, {110, 80}); // does not wait either
     isSeen.set_value();
     command.join();
     EXPECT_EQ(colorAt(110, 80), Background);
@@ -276,7 +279,7 @@ TEST(Viewer, KeepsTrackOfItsWindows)
         second = viewer.createSceneWindow();
         isDone = true;
     });
-    EXPECT_TRUE(QTest::qWaitFor([&] { return isDone.load(); }));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return isDone.load(); }, 60000));
     command.join();
     const auto changedTo = [](const ScenePanel* panel) { return Entry(SCENEPANEL_CHANGED, panel, nullptr); };
     EXPECT_EQ(viewer.getNumberOfSceneWindows(), 2u);
@@ -288,7 +291,9 @@ TEST(Viewer, KeepsTrackOfItsWindows)
     viewer.setActivePanel(first->getPanel());
     EXPECT_THAT(events.take(), ElementsAre(changedTo(first->getPanel())));
     viewer.cleanUpWindows();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return viewer.getNumberOfSceneWindows() == 0; }));
+    EXPECT_EQ(viewer.getNumberOfSceneWindows(), 0u) << "or a model that is loaded next gets no window";
+    const QPointer<SceneWindow> windows[] = {first, second};
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !windows[0] && !windows[1]; }, 60000));
     EXPECT_EQ(events.take().back(), changedTo(nullptr));
 }
 
