@@ -65,13 +65,18 @@ void QColorFrame::keyPressEvent(QKeyEvent* event)
         QFrame::keyPressEvent(event);
 }
 
+/// Without an event loop of its own: the frame may be deleted while the dialog is open.
 void QColorFrame::pickColor()
 {
-    const QColor picked = QColorDialog::getColor(m_Color, this, tr("Choose a colour"));
-    if (!picked.isValid())
-        return;
-    setColor(picked);
-    emit colorSelected(picked, mp_UserData);
+    auto* const dialog = new QColorDialog(m_Color, this);
+    dialog->setWindowTitle(tr("Choose a colour"));
+    dialog->setAttribute(Qt::WA_DeleteOnClose);
+    connect(dialog, &QColorDialog::colorSelected, this, [this](const QColor& picked) {
+        setColor(picked);
+        emit colorSelected(picked, mp_UserData);
+    });
+    dialog->setModal(true);
+    dialog->show();
 }
 
 } // namespace zeb::gui
