@@ -1,6 +1,6 @@
 #include "module_scene/sceneelementparameterpanelnotifier.h"
 
-#include "kernel/main/eventmanager.h"
+#include "kernel/main/listen.h"
 #include "kernel/util/workerdelegate.h"
 #include "module_scene/sceneelementparameterpanelfactory.h"
 #include "module_scene/sceneevents.h"
@@ -15,8 +15,7 @@ SceneElementParameterPanelNotifier::SceneElementParameterPanelNotifier(SceneElem
 {
     for (const unsigned long event :
          {events::SCENE_ELEMENT_ADDED, events::SCENE_ELEMENT_REMOVED, events::SCENE_ELEMENT_RENAMED})
-        EventManager::registerEventFunction(
-            event, new EventManager::Function([this](const Event* event) { elementsChanged(event); }), this, nullptr);
+        listen(this, event, &SceneElementParameterPanelNotifier::elementsChanged);
 }
 
 SceneElementParameterPanelNotifier::~SceneElementParameterPanelNotifier()

@@ -16,6 +16,7 @@
 
 using zeb::history::HistoryHandler;
 using zeb::history::Savepoint;
+using zeb::history::SavepointPtr;
 using zeb::main::Event;
 using zeb::main::EventManager;
 using zeb::main::Overseer;
@@ -42,6 +43,18 @@ void showType(QStandardItem* cell, const TypePtr& type, bool skipped)
                      (skipped ? SavepointGUI::tr(", click to enable") : SavepointGUI::tr(", click to disable")));
 }
 
+/// Commands find the oldest savepoint of a name, so a later one needs another name to be meant.
+void makeFindable(Savepoint& savepoint)
+{
+    const QString name = savepoint.getName();
+    for (int number = 2;; ++number) {
+        const SavepointPtr found = HistoryHandler::getInstance()->getSavepoint(savepoint.getName());
+        if (!found || found.get() == &savepoint)
+            return;
+        savepoint.setName(QString("%1 %2").arg(name, QString::number(number)));
+    }
+}
+
 } // namespace
 
 SavepointGUI::SavepointGUI(QWidget* parent, Qt::WindowFlags flags)
@@ -56,6 +69,8 @@ SavepointGUI::SavepointGUI(QWidget* parent, Qt::WindowFlags flags)
     connect(mp_Delete, &QPushButton::clicked, this, [this] { deleteSavepoint(); });
     connect(mp_Tree, &QTreeView::activated, this, [this](const QModelIndex& index) { restoreSavepoint(index); });
     connect(mp_Tree, &QTreeView::clicked, this, &SavepointGUI::toggleRestoreType);
+    connect(mp_Tree->selectionModel(), &QItemSelectionModel::selectionChanged, this,
+            [this] { enableButtons(mp_Tree->selectionModel()->hasSelection()); });
     connect(m_Model, &QStandardItemModel::itemChanged, this, &SavepointGUI::itemChanged);
 
     zeb::main::listen(this, zeb::events::SAVEPOINT_NEW, &SavepointGUI::savepointAdded);
@@ -73,6 +88,7 @@ void SavepointGUI::buildForm()
     setObjectName("SavepointGUI");
     setWindowTitle(tr("Savepoints"));
     resize(360, 501);
+    setLocale(QLocale(QLocale::English, QLocale::UnitedStates));
 
     mp_Tree = new QTreeView;
     mp_Tree->setObjectName("tree");
@@ -130,7 +146,7 @@ void SavepointGUI::addTypes()
 
 void SavepointGUI::fillTree()
 {
-    for (const zeb::history::SavepointPtr& savepoint : HistoryHandler::getInstance()->getSavepoints())
+    for (const SavepointPtr& savepoint : HistoryHandler::getInstance()->getSavepoints())
         addSavepoint(savepoint.get());
 }
 
@@ -165,22 +181,36 @@ void SavepointGUI::addSavepoint(Savepoint* savepoint)
 
 void SavepointGUI::savepointAdded(const Event* event)
 {
-    zeb::util::runOnApplicationThread([&] { addSavepoint(static_cast<Savepoint*>(event->getData())); });
+    zeb::util::runOnApplicationThread([this, savepoint = static_cast<Savepoint*>(event->getData())] {
+        // Before the event has come, the savepoint may have been removed again, or listed by fillTree().
+        const auto savepoints = HistoryHandler::getInstance()->getSavepoints();
+        if (std::count(savepoints.begin(), savepoints.end(), SavepointPtr(savepoint)) > 0 && findRow(savepoint) < 0)
+            addSavepoint(savepoint);
+    });
 }
 
 void SavepointGUI::savepointRemoved(const Event* event)
 {
-    zeb::util::runOnApplicationThread([&] { removeRow(static_cast<Savepoint*>(event->getData())); });
+    zeb::util::runOnApplicationThread([&] { m_Model->removeRow(findRow(static_cast<Savepoint*>(event->getData()))); });
 }
 
-void SavepointGUI::removeRow(Savepoint* savepoint)
+int SavepointGUI::findRow(const Savepoint* savepoint) const
 {
-    for (int row = 0; row < m_Model->rowCount(); ++row) {
-        if (getSavepoint(row) == savepoint) {
-            m_Model->removeRow(row);
-            return;
-        }
-    }
+    for (int row = 0; row < m_Model->rowCount(); ++row)
+        if (getSavepoint(row) == savepoint)
+            return row;
+    return -1;
+}
+
+QStringList SavepointGUI::withLateTypes(QStringList typeNames) const
+{
+    // No types at all stand for every type.
+    if (typeNames.isEmpty())
+        return typeNames;
+    for (const auto& [typeName, type] : HistoryHandler::getInstance()->getRegisteredTypes())
+        if (!m_TypeColumns.contains(typeName))
+            typeNames << typeName;
+    return typeNames;
 }
 
 void SavepointGUI::createSavepoint()
@@ -189,7 +219,7 @@ void SavepointGUI::createSavepoint()
     for (const QCheckBox* box : m_TypeCheckBoxes)
         if (box->isChecked())
             typeNames << box->property("typeName").toString();
-    HistoryHandler::getInstance()->executeCreateSavepoint(QString(), typeNames, nullptr);
+    HistoryHandler::getInstance()->executeCreateSavepoint(QString(), withLateTypes(typeNames), nullptr);
 }
 
 void SavepointGUI::restoreSavepoint()
@@ -217,19 +247,23 @@ void SavepointGUI::restoreSavepoint(const QModelIndex& index)
             types << type->getTypeName();
     }
     Overseer::executeNativeCommand(zeb::commands::history::RestoreSavepoint::getCommandString(
-        zeb::util::quoteArgument(savepoint->getName()), types));
+        zeb::util::quoteArgument(savepoint->getName()), withLateTypes(types)));
 }
 
 void SavepointGUI::deleteSavepoint(const QModelIndex& index)
 {
-    const Savepoint* const savepoint = index.isValid() ? getSavepoint(index.row()) : nullptr;
+    const SavepointPtr savepoint = index.isValid() ? getSavepoint(index.row()) : nullptr;
     if (!savepoint)
         return;
     if (zebSettings()->value("settings/minorsecurityquestions", 1).toBool() &&
         QMessageBox::question(this, tr("Delete Savepoint"),
                               tr("Are you sure you want to delete the selected savepoint?"),
-                              QMessageBox::Yes | QMessageBox::No, QMessageBox::NoButton) == QMessageBox::No)
+                              QMessageBox::Yes | QMessageBox::No, QMessageBox::NoButton) != QMessageBox::Yes)
         return;
+    // It may have gone while the question was open.
+    if (findRow(savepoint.get()) < 0)
+        return;
+    makeFindable(*savepoint);
     Overseer::executeNativeCommand(
         zeb::commands::history::DeleteSavepoint::getCommandString(zeb::util::quoteArgument(savepoint->getName())));
 }

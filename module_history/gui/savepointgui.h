@@ -35,7 +35,10 @@ private:
     void fillTree();
     void savepointAdded(const zeb::main::Event* event);
     void savepointRemoved(const zeb::main::Event* event);
-    void removeRow(zeb::history::Savepoint* savepoint);
+    /// -1 when there is none.
+    int findRow(const zeb::history::Savepoint* savepoint) const;
+    /// Types that were registered after the columns were made cannot be chosen; they always take part.
+    QStringList withLateTypes(QStringList typeNames) const;
     void enableButtons(bool enable);
     zeb::history::Savepoint* getSavepoint(int row) const;
 

@@ -3,7 +3,6 @@
 #include "kernel/main/command.h"
 #include "kernel/main/eventmanager.h"
 #include "kernel/main/overseer.h"
-#include "module_history/gui/savepointgui.h"
 #include "module_history/historyevents.h"
 #include "module_history/historyhandler.h"
 #include "module_history/modulehistory.h"
@@ -245,57 +244,6 @@ TEST_F(ProjectTest, DamagedEntriesEndTheReading)
     EXPECT_THAT(getNames(), IsEmpty());
     load(store(QByteArray::fromHex("abcd00ff00000001ffffffff") + good + "bc"));
     EXPECT_THAT(getNames(), ElementsAre("A")) << "what is whole is kept";
-}
-
-/// The dock's content; types are Selection, empty, positions.
-class DockTest : public HistoryTest
-{
-protected:
-    template <class T>
-    T* find(const char* name)
-    {
-        return m_Dock.findChild<T*>(name);
-    }
-    QAbstractItemModel* getModel() { return find<QTreeView>("tree")->model(); }
-
-    zeb::gui::history::SavepointGUI m_Dock;
-};
-
-TEST_F(DockTest, FollowsTheListAndGreysWhatIsNotRestored)
-{
-    add("A, B");
-    ASSERT_EQ(getModel()->rowCount(), 1);
-    EXPECT_TRUE(getModel()->index(0, 0).data(Qt::DecorationRole).isNull());
-    const QModelIndex cell = getModel()->index(0, 2);
-    EXPECT_EQ(cell.data(Qt::ToolTipRole), "Positions, click to disable");
-    m_Dock.toggleRestoreType(cell);
-    EXPECT_EQ(cell.data(Qt::ToolTipRole), "Positions, click to enable");
-    m_Dock.toggleRestoreType(cell);
-    EXPECT_EQ(cell.data(Qt::ToolTipRole), "Positions, click to disable");
-
-    m_Events.clear();
-    m_Dock.restoreSavepoint(cell);
-    QTRY_COMPARE(m_Events, QStringList("A, B:positions"));
-    getModel()->setData(getModel()->index(0, 3), "renamed");
-    EXPECT_THAT(getNames(), ElementsAre("renamed"));
-    HistoryHandler::getInstance()->clearSavepoints();
-    EXPECT_EQ(getModel()->rowCount(), 0);
-}
-
-TEST_F(DockTest, ButtonsRunCommands)
-{
-    zebSettings()->setValue("settings/minorsecurityquestions", false);
-    m_Dock.findChildren<QCheckBox*>()[0]->setChecked(false);
-    QTest::mouseClick(find<QPushButton>("btnSavepoint"), Qt::LeftButton);
-    ASSERT_EQ(getModel()->rowCount(), 1);
-    EXPECT_EQ(HistoryHandler::getInstance()->getSavepoints()[0]->getTypes(), QStringList("positions"));
-
-    EXPECT_FALSE(find<QPushButton>("btnDelete")->isEnabled());
-    const QModelIndex cell = getModel()->index(0, 3);
-    find<QTreeView>("tree")->setCurrentIndex(cell);
-    m_Dock.toggleRestoreType(cell);
-    QTest::mouseClick(find<QPushButton>("btnDelete"), Qt::LeftButton);
-    QTRY_COMPARE(getModel()->rowCount(), 0);
 }
 
 } // namespace

@@ -2,7 +2,6 @@
 
 #include "kernel/main/command.h"
 #include "kernel/main/overseer.h"
-#include "module_scene/commands/renamesceneelement.h"
 #include "module_scene/measuresystem.h"
 
 #include <QMessageBox>
@@ -19,18 +18,15 @@ void runCommand(const QString& text)
     zeb::main::Overseer::executeCommand(text, zeb::main::Command::Application, true);
 }
 
-bool acceptsName(QWidget* parent, const Scene& scene, const SceneElement& element, const QString& name)
+bool isNewName(QWidget* parent, const Scene& scene, const SceneElement& element, const QString& name)
 {
-    if (name == element.getName())
+    if (name == element.getName() || name.trimmed().isEmpty())
         return false;
-    QString refusal;
-    if (!zeb::commands::scene::RenameSceneElement::isAllowed(name))
-        refusal = QObject::tr("Element can only contain alphanumeric signs, '_', '-' and spaces.");
-    else if (!scene.isNameAvailable(name))
-        refusal = QObject::tr("A element with the given name does already exists.");
-    if (!refusal.isEmpty())
-        QMessageBox::warning(parent, QObject::tr("Warning"), refusal);
-    return refusal.isEmpty();
+    if (scene.isNameAvailable(name))
+        return true;
+    QMessageBox::warning(parent, QObject::tr("Warning"),
+                         QObject::tr("A element with the given name does already exists."));
+    return false;
 }
 
 void showProperties(SceneElement& element)

@@ -9,9 +9,10 @@ namespace zeb::gui {
 
 /// As an action of the user.
 void runCommand(const QString& text);
-/// Whether the element may take the name that the user has typed; tells the user why not.
-bool acceptsName(QWidget* parent, const zeb::scene::Scene& scene, const zeb::scene::SceneElement& element,
-                 const QString& name);
+/// Whether the element can take the name that the user has typed; tells the user when another one has
+/// it. An empty name counts as no change.
+bool isNewName(QWidget* parent, const zeb::scene::Scene& scene, const zeb::scene::SceneElement& element,
+               const QString& name);
 /// Of elements that have a panel of their own.
 void showProperties(zeb::scene::SceneElement& element);
 

@@ -11,6 +11,8 @@
 
 #include <QContextMenuEvent>
 #include <QMenu>
+#include <QMessageBox>
+#include <QMimeData>
 #include <QScrollBar>
 
 using zeb::main::Event;
@@ -23,6 +25,8 @@ using zeb::util::ZPointer;
 namespace zeb::gui {
 
 namespace {
+
+constexpr char MimeType[] = "application/x-tamsor-elements";
 
 bool isShown(const SceneElement& element)
 {
@@ -88,7 +92,10 @@ public:
     void setData(int column, int role, const QVariant& value) override
     {
         if (role == Qt::EditRole)
-            m_Tree.rename(element.get(), value.toString());
+            // Not from inside the editor, which a message box must not outlast.
+            QTimer::singleShot(0, &m_Tree, [tree = &m_Tree, renamed = element, name = value.toString()] {
+                tree->rename(renamed, name);
+            });
         else
             QTreeWidgetItem::setData(column, role, value);
     }
@@ -114,7 +121,7 @@ public:
         if (!(m_Tree.m_Scene->getChangeCause() & Scene::CHANGED_STRUCTURE))
             return;
         if (data)
-            zeb::util::runOnApplicationThread([&] { m_Tree.updateTree(*static_cast<Scene::sChangeInfos*>(data)); });
+            zeb::util::runOnApplicationThread([&] { m_Tree.updateTree(static_cast<Scene::sChangeInfos*>(data)); });
         else
             m_Tree.requestRebuild();
     }
@@ -128,7 +135,7 @@ SceneTree::SceneTree(const ZPointer<Scene>& scene, QWidget* parent)
     , m_Scene(scene)
     , mp_ContextMenu(new QMenu(this))
     , mp_MenuUpdater(new zeb::main::ContextMenuUpdater(mp_ContextMenu, "scenetree"))
-    , m_Refresh([this] { refresh(); })
+    , m_Refresher([this] { refresh(); })
 {
     setHeaderHidden(true);
     setUniformRowHeights(true);
@@ -148,9 +155,8 @@ SceneTree::SceneTree(const ZPointer<Scene>& scene, QWidget* parent)
     zeb::main::listen(this, zeb::events::SCENE_ELEMENTS_REPARENTED, &SceneTree::orderChanged);
     zeb::main::listen(this, zeb::events::SCENE_ELEMENT_CHILDS_REORDERED, &SceneTree::orderChanged);
     zeb::main::listen(this, zeb::events::SCENE_ELEMENTS_RENAMED, &SceneTree::nameChanged);
-    zeb::main::listen(this, zeb::events::SCENE_ELEMENT_SHOWN, &SceneTree::looksChanged);
-    zeb::main::listen(this, zeb::events::SCENE_ELEMENT_HIDDEN, &SceneTree::looksChanged);
-    zeb::main::listen(this, zeb::events::SCENE_ELEMENT_FOCUSED, &SceneTree::looksChanged);
+    m_Refresher.follow({zeb::events::SCENE_ELEMENT_SHOWN, zeb::events::SCENE_ELEMENT_HIDDEN,
+                        zeb::events::SCENE_ELEMENT_RENAMED, zeb::events::SCENE_ELEMENT_FOCUSED});
     requestRebuild();
 }
 
@@ -162,16 +168,23 @@ SceneTree::~SceneTree()
     clear();
 }
 
-void SceneTree::updateTree(const Scene::sChangeInfos& change)
+void SceneTree::updateTree(const Scene::sChangeInfos* change)
 {
-    const std::lock_guard guard(*m_Scene);
     const QSignalBlocker blocker(this);
-    if (change.kind == 0)
-        addElement(change.element);
-    else
-        delete findItem(change.element);
+    if (!change) {
+        const std::lock_guard guard(*m_Scene);
+        rebuild();
+        showSelection();
+        return;
+    }
+    Item* const item = findItem(change->element);
+    if (change->kind == 1 && item)
+        delete item;
+    else if (change->kind != 0 || !addElement(change->element))
+        return;
+    // Once for all elements that come or go together.
     m_ExpandsAll = true;
-    m_Refresh.request();
+    m_Refresher.request();
 }
 
 void SceneTree::orderChanged(const Event*)
@@ -182,12 +195,7 @@ void SceneTree::orderChanged(const Event*)
 void SceneTree::nameChanged(const Event*)
 {
     m_ExpandsAll = true;
-    m_Refresh.request();
-}
-
-void SceneTree::looksChanged(const Event*)
-{
-    m_Refresh.request();
+    m_Refresher.request();
 }
 
 SceneTree::Item* SceneTree::createItem(Element* element)
@@ -199,11 +207,18 @@ SceneTree::Item* SceneTree::createItem(Element* element)
     return item;
 }
 
-void SceneTree::addElement(Element* element)
+bool SceneTree::addElement(Element* element)
 {
+    if (!isShown(*element))
+        return false;
+    const std::lock_guard guard(*m_Scene);
     Item* const parent = findItem(element->getParentSceneElement().get());
-    if (parent && isShown(*element) && !findItem(element))
+    if (parent && !findItem(element))
         parent->addChild(createItem(element));
+    // A scene that had lost its root makes a new one for the next element.
+    if (topLevelItemCount() == 0)
+        requestRebuild();
+    return true;
 }
 
 SceneTree::Item* SceneTree::findItem(const Element* element) const
@@ -220,28 +235,30 @@ SceneTree::Item* SceneTree::findItemAt(const QPoint& position) const
 void SceneTree::requestRebuild()
 {
     m_IsOutdated = true;
-    m_Refresh.request();
+    m_Refresher.request();
 }
 
-/// Later when the scene is busy, or when it would take a name or a drag out of the user's hands.
 void SceneTree::refresh()
 {
-    if (state() == EditingState || state() == DraggingState || !m_Scene->tryLock()) {
-        m_Refresh.request();
+    // A name or a drag is not taken out of the user's hands.
+    if (state() == EditingState || state() == DraggingState) {
+        m_Refresher.request();
         return;
     }
-    const std::lock_guard guard(*m_Scene, std::adopt_lock);
-    const QSignalBlocker blocker(this);
-    if (m_IsOutdated.exchange(false))
-        rebuild();
-    if (m_ExpandsAll.exchange(false))
-        expandAll();
-    showSelection();
-    viewport()->update();
+    m_Refresher.readOrRetry(*m_Scene, [this] {
+        const QSignalBlocker blocker(this);
+        if (m_IsOutdated)
+            rebuild();
+        if (m_ExpandsAll.exchange(false))
+            expandAll();
+        showSelection();
+        viewport()->update();
+    });
 }
 
 void SceneTree::rebuild()
 {
+    m_IsOutdated = false;
     const int scrolled = verticalScrollBar()->value();
     clear();
     if (const auto root = m_Scene->getRootNode())
@@ -277,15 +294,20 @@ void SceneTree::selectElements()
     runCommand(names.isEmpty() ? "selectsceneelements" : "selectsceneelements([" + names.join(',') + "])");
 }
 
-void SceneTree::rename(const Element* element, const QString& name)
+void SceneTree::rename(const ZPointer<Element>& element, const QString& name)
 {
-    if (!acceptsName(this, *m_Scene, *element, name))
-        return;
     using zeb::commands::scene::RenameSceneElement;
+    if (name != element->getName() && !RenameSceneElement::isAllowed(name)) {
+        QMessageBox::warning(this, tr("Warning"),
+                             tr("Element can only contain alphanumeric signs, '_', '-' and spaces."));
+        return;
+    }
+    if (!isNewName(this, *m_Scene, *element, name))
+        return;
+    // With several elements selected the focus is on their group.
     const QString newName = quoteArgument(name);
-    runCommand(m_Scene->getFocusedNode().get() == element
-                   ? RenameSceneElement::getCommandString(newName)
-                   : RenameSceneElement::getCommandString(quoteArgument(element->getName()), newName));
+    runCommand(element->isFocused() ? RenameSceneElement::getCommandString(newName)
+                                    : RenameSceneElement::getCommandString(quoteArgument(element->getName()), newName));
 }
 
 void SceneTree::contextMenuEvent(QContextMenuEvent* event)
@@ -306,7 +328,7 @@ void SceneTree::dragEnterEvent(QDragEnterEvent* event)
     QTreeWidget::dragEnterEvent(event);
     const Item* const item = findItemAt(event->pos());
     event->setDropAction(Qt::IgnoreAction);
-    event->setAccepted(event->source() == this && item && item->element->isReparentable());
+    event->setAccepted(event->mimeData()->hasFormat(MimeType) && item && item->element->isReparentable());
 }
 
 void SceneTree::dragMoveEvent(QDragMoveEvent* event)
@@ -337,7 +359,7 @@ void SceneTree::dropEvent(QDropEvent* event)
 /// Its own type, so that no other list takes elements out of the tree.
 QStringList SceneTree::mimeTypes() const
 {
-    return {"application/x-tamsor-elements"};
+    return {MimeType};
 }
 
 } // namespace zeb::gui

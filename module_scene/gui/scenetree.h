@@ -1,7 +1,6 @@
 #pragma once
 
-#include "kernel/gui/deferredupdate.h"
-#include "module_scene/scene.h"
+#include "module_scene/gui/refresher.h"
 
 #include <QTreeWidget>
 
@@ -21,6 +20,9 @@ public:
     explicit SceneTree(const zeb::util::ZPointer<zeb::scene::Scene>& scene, QWidget* parent = nullptr);
     ~SceneTree() override;
 
+    /// Takes in that an element was added or removed; null builds the whole tree anew. Application thread.
+    void updateTree(const zeb::scene::Scene::sChangeInfos* change);
+
 protected:
     void contextMenuEvent(QContextMenuEvent* event) override;
     void dragEnterEvent(QDragEnterEvent* event) override;
@@ -35,13 +37,11 @@ private:
 
     void orderChanged(const zeb::main::Event* event);
     void nameChanged(const zeb::main::Event* event);
-    void looksChanged(const zeb::main::Event* event);
 
-    /// An element has been added or removed.
-    void updateTree(const zeb::scene::Scene::sChangeInfos& change);
     /// With all that is shown below it.
     Item* createItem(Element* element);
-    void addElement(Element* element);
+    /// False for an element that is not to be shown.
+    bool addElement(Element* element);
     Item* findItem(const Element* element) const;
     Item* findItemAt(const QPoint& position) const;
 
@@ -51,7 +51,7 @@ private:
     void showSelection();
 
     void selectElements();
-    void rename(const Element* element, const QString& name);
+    void rename(const zeb::util::ZPointer<Element>& element, const QString& name);
 
     const zeb::util::ZPointer<zeb::scene::Scene> m_Scene;
     /// Items enter and leave it themselves.
@@ -59,7 +59,7 @@ private:
     std::unique_ptr<SceneObserver> mp_SceneObserver;
     QMenu* mp_ContextMenu;
     std::unique_ptr<zeb::main::ContextMenuUpdater> mp_MenuUpdater;
-    DeferredUpdate m_Refresh;
+    Refresher m_Refresher;
     std::atomic<bool> m_IsOutdated{false};
     std::atomic<bool> m_ExpandsAll{false};
 };

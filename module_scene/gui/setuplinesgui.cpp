@@ -2,13 +2,11 @@
 
 #include "kernel/events/globalevents.h"
 #include "kernel/log/logger.h"
-#include "kernel/main/listen.h"
 #include "kernel/util/parameterstringanalyzer.h"
 #include "module_scene/commands/renamesceneelement.h"
 #include "module_scene/gui/elementpanels.h"
 #include "module_scene/gui/updaterows.h"
 #include "module_scene/linessceneelement.h"
-#include "module_scene/measuresystem.h"
 #include "module_scene/sceneevents.h"
 
 #include <QColorDialog>
@@ -20,7 +18,6 @@
 using zeb::scene::LinesSceneElement;
 using zeb::scene::Scene;
 using zeb::scene::SceneElement;
-using zeb::util::MeasureSystem;
 using zeb::util::quoteArgument;
 using zeb::util::ZPointer;
 
@@ -41,7 +38,7 @@ public:
     {
         switch (role) {
         case Qt::DisplayRole:
-            return getText();
+            return shown->getName() + " (" + formatLength(shown->getLength()) + ")";
         case Qt::EditRole:
             return shown->getName();
         case Qt::BackgroundRole:
@@ -55,29 +52,22 @@ public:
 
     void setData(int role, const QVariant& value) override
     {
+        auto* const list = static_cast<SetupLinesGUI*>(listWidget());
         if (role == Qt::EditRole)
-            static_cast<SetupLinesGUI*>(listWidget())->rename(*shown, value.toString());
+            // Not from inside the editor, which a message box must not outlast.
+            QTimer::singleShot(0, list, [list, lines = shown, name = value.toString()] { list->rename(*lines, name); });
         else
             QListWidgetItem::setData(role, value);
     }
 
     const ZPointer<LinesSceneElement> shown;
-
-private:
-    QString getText() const
-    {
-        const auto* const list = static_cast<SetupLinesGUI*>(listWidget());
-        const MeasureSystem* const system = MeasureSystem::getInstance();
-        const double length = system->measure(list->m_Scene->getMeasuring() * shown->getLength());
-        return shown->getName() + " (" + QString::number(length) + " " + system->getMeasureExtension() + ")";
-    }
 };
 
 SetupLinesGUI::SetupLinesGUI(const ZPointer<Scene>& scene, QWidget* parent)
     : QListWidget(parent)
     , m_Scene(scene)
     , mp_ContextMenu(new QMenu(this))
-    , m_Refresh([this] { updateList(); })
+    , m_Refresher([this] { updateList(); })
 {
     setEditTriggers(EditKeyPressed);
     setUniformItemSizes(true);
@@ -86,33 +76,20 @@ SetupLinesGUI::SetupLinesGUI(const ZPointer<Scene>& scene, QWidget* parent)
     connect(this, &QListWidget::itemDoubleClicked, this,
             [](QListWidgetItem* item) { showProperties(*static_cast<LinesItem*>(item)->shown); });
 
-    for (const unsigned long event : {zeb::events::SCENE_ELEMENT_ADDED, zeb::events::SCENE_ELEMENT_REMOVED,
-                                      zeb::events::SCENE_ELEMENT_RENAMED, zeb::events::LINESSCENEELEMENT_DATACHANGED,
-                                      zeb::events::LINESSCENEELEMENT_COLORCHANGED, zeb::events::SETTINGS_CHANGED})
-        zeb::main::listen(this, event, &SetupLinesGUI::linesChanged);
+    using namespace zeb::events;
+    m_Refresher.follow({SCENE_ELEMENT_ADDED, SCENE_ELEMENT_REMOVED, SCENE_ELEMENT_RENAMED, SCENE_MEASURING_CHANGED,
+                        LINESSCENEELEMENT_DATACHANGED, LINESSCENEELEMENT_COLORCHANGED, SETTINGS_CHANGED});
     updateList();
 }
 
-SetupLinesGUI::~SetupLinesGUI()
-{
-    zeb::main::EventManager::unregisterAllEventFunctionsOf(this);
-}
-
-void SetupLinesGUI::linesChanged(const zeb::main::Event*)
-{
-    m_Refresh.request();
-}
-
-void SetupLinesGUI::updateList()
+void SetupLinesGUI::updateList(const Scene::sChangeInfos*)
 {
     std::list<ZPointer<LinesSceneElement>> lines;
     for (const auto& element : m_Scene->getElements())
         // Other modules derive lines of their own, which they list themselves.
         if (SceneElement& candidate = *element; typeid(candidate) == typeid(LinesSceneElement))
             lines.push_back(static_cast<LinesSceneElement*>(&candidate));
-    const QSignalBlocker blocker(this);
     updateRows<LinesItem>(*this, lines, [](const auto& line) { return new LinesItem(line); });
-    viewport()->update();
 }
 
 const SetupLinesGUI::LinesItem* SetupLinesGUI::getCurrentItem() const
@@ -143,7 +120,7 @@ void SetupLinesGUI::changeColor()
 
 void SetupLinesGUI::rename(const SceneElement& lines, const QString& name)
 {
-    if (acceptsName(this, *m_Scene, lines, name))
+    if (isNewName(this, *m_Scene, lines, name))
         runCommand(zeb::commands::scene::RenameSceneElement::getCommandString(quoteArgument(lines.getName()),
                                                                               quoteArgument(name)));
 }

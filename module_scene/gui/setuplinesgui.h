@@ -1,7 +1,6 @@
 #pragma once
 
-#include "kernel/gui/deferredupdate.h"
-#include "module_scene/scene.h"
+#include "module_scene/gui/refresher.h"
 
 #include <QListWidget>
 
@@ -13,7 +12,9 @@ class SetupLinesGUI : public QListWidget
     Q_OBJECT
 public:
     explicit SetupLinesGUI(const zeb::util::ZPointer<zeb::scene::Scene>& scene, QWidget* parent = nullptr);
-    ~SetupLinesGUI() override;
+
+    /// Lists the lines that the scene has now, whatever the change was. The list follows the scene by itself.
+    void updateList(const zeb::scene::Scene::sChangeInfos* change = nullptr);
 
 protected:
     void contextMenuEvent(QContextMenuEvent* event) override;
@@ -21,18 +22,15 @@ protected:
 private:
     class LinesItem;
 
-    void linesChanged(const zeb::main::Event* event);
     /// Null, with a word in the log, without a current row.
     const LinesItem* getCurrentItem() const;
     void deleteItem();
     void changeColor();
     void rename(const zeb::scene::SceneElement& lines, const QString& name);
 
-    void updateList();
-
     const zeb::util::ZPointer<zeb::scene::Scene> m_Scene;
     QMenu* mp_ContextMenu;
-    DeferredUpdate m_Refresh;
+    Refresher m_Refresher;
 };
 
 } // namespace zeb::gui

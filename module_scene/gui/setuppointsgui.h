@@ -1,7 +1,6 @@
 #pragma once
 
-#include "kernel/gui/deferredupdate.h"
-#include "module_scene/scene.h"
+#include "module_scene/gui/refresher.h"
 
 #include <QListWidget>
 
@@ -15,26 +14,23 @@ public:
     explicit SetupPointsGUI(const zeb::util::ZPointer<zeb::scene::Scene>& scene, QWidget* parent = nullptr);
     ~SetupPointsGUI() override;
 
+    /// Lists the points that the scene has now. The list follows the scene by itself.
+    void updateList();
+
 protected:
     void contextMenuEvent(QContextMenuEvent* event) override;
 
 private:
     class PointsItem;
-    class PointObserver;
 
-    void pointsChanged(const zeb::main::Event* event);
-    zeb::scene::Scene::PointList getPoints() const;
     void selectPoints();
-    void hideSelected(bool hide);
-    void deleteSelected();
-
-    void updateList();
+    void hideItem(bool hide);
+    void deleteItem();
 
     const zeb::util::ZPointer<zeb::scene::Scene> m_Scene;
     QMenu* mp_ContextMenu;
     QAction* mp_Hidden;
-    DeferredUpdate m_Refresh;
-    std::unique_ptr<PointObserver> mp_PointObserver;
+    Refresher m_Refresher;
 };
 
 } // namespace zeb::gui

@@ -1,14 +1,17 @@
 #include "module_scene/gui/simplecontrolgui.h"
 
+#include "kernel/events/globalevents.h"
 #include "kernel/main/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/util/parameterstringanalyzer.h"
 #include "kernel/util/workerdelegate.h"
+#include "module_scene/commands/rotate.h"
+#include "module_scene/commands/translate.h"
 #include "module_scene/gui/elementpanels.h"
-#include "module_scene/measuresystem.h"
 #include "module_scene/sceneevents.h"
 #include "module_scene/scenevcgmodel.h"
 
+#include <QApplication>
 #include <QCheckBox>
 #include <QDoubleSpinBox>
 #include <QGridLayout>
@@ -17,9 +20,12 @@
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QPushButton>
+#include <QScrollBar>
 
 #include <cmath>
 
+using zeb::commands::scene::Rotate;
+using zeb::commands::scene::Translate;
 using zeb::main::Overseer;
 using zeb::scene::SceneElement;
 using zeb::scene::SceneVCGModel;
@@ -27,25 +33,6 @@ using zeb::scene::SceneVCGModel;
 namespace zeb::gui {
 
 namespace {
-
-struct Translate
-{
-    static QString buildCommandString(const QString& name, double x, double y, double z, bool absolute)
-    {
-        return QString("translate(%1,%2,%3,%4,%5)")
-            .arg(name, QString::number(x), QString::number(y), QString::number(z), QString::number(absolute));
-    }
-};
-
-struct Rotate
-{
-    static QString buildCommandString(const QString& name, double x, double y, double z, double angle, bool absolute)
-    {
-        return QString("rotate(%1,%2,%3,%4,%5,1,%6)")
-            .arg(name, QString::number(x), QString::number(y), QString::number(z), QString::number(angle),
-                 QString::number(absolute));
-    }
-};
 
 constexpr char AxisNames[] = "XYZ";
 
@@ -87,10 +74,11 @@ std::optional<std::array<double, 3>> readNumbers(const std::array<QLineEdit*, 3>
 SimpleControlGUI::SimpleControlGUI(QWidget* parent, Qt::WindowFlags flags)
     : QWidget(parent, flags)
     , mp_Layout(new QVBoxLayout(this))
-    , m_Refresh([this] {
-        updateButtons();
-        updateInfo();
+    , m_Refresher([this] {
+        updateLock();
+        showInfo();
     })
+    , m_SceneWatch(m_Refresher, *zeb::scene::_GlobalScene())
 {
     setObjectName("SimpleControlGUI");
     setWindowTitle(tr("Simple Controls"));
@@ -101,13 +89,13 @@ SimpleControlGUI::SimpleControlGUI(QWidget* parent, Qt::WindowFlags flags)
     createRotation();
     createAbsoluteTransformation();
     createInformation();
+    updateLock();
     updateButtons();
 
-    zeb::main::listen(this, zeb::events::SCENE_ELEMENT_FOCUSED, &SimpleControlGUI::sceneElementFocused);
-    for (const unsigned long event : {zeb::events::SCENE_ELEMENT_TRANSFORM_FINISHED,
-                                      zeb::events::SCENE_MEASURING_CHANGED, zeb::events::SCENE_GLOBALSCALING_CHANGED,
-                                      zeb::events::SCENE_TRANSFORM_LOCKED, zeb::events::SCENE_TRANSFORM_UNLOCKED})
-        zeb::main::listen(this, event, &SimpleControlGUI::stateChanged);
+    using namespace zeb::events;
+    zeb::main::listen(this, SCENE_ELEMENT_FOCUSED, &SimpleControlGUI::sceneElementFocused);
+    m_Refresher.follow({SCENE_MEASURING_CHANGED, SCENE_GLOBALSCALING_CHANGED, SCENE_TRANSFORM_LOCKED,
+                        SCENE_TRANSFORM_UNLOCKED, SCENE_ELEMENT_TRANSFORM_FINISHED, SETTINGS_CHANGED});
 }
 
 SimpleControlGUI::~SimpleControlGUI()
@@ -255,7 +243,7 @@ void SimpleControlGUI::setSceneElement(SceneElement* element)
         m_Element = element && element->isTransformable() ? element : nullptr;
         m_EdgeLength.reset();
         updateButtons();
-        updateInfo();
+        showInfo();
     });
 }
 
@@ -264,22 +252,37 @@ void SimpleControlGUI::sceneElementFocused(const zeb::main::Event* event)
     setSceneElement(static_cast<SceneElement*>(event->getData()));
 }
 
-void SimpleControlGUI::stateChanged(const zeb::main::Event*)
+void SimpleControlGUI::updateInfo()
 {
-    m_Refresh.request();
+    m_Refresher.request();
 }
 
 void SimpleControlGUI::showEvent(QShowEvent* event)
 {
     QWidget::showEvent(event);
-    updateInfo();
+    showInfo();
+}
+
+/// The keyboard comes back to its control when the move is over.
+void SimpleControlGUI::updateLock()
+{
+    const bool isLocked = zeb::scene::_GlobalScene()->isTransformLocked();
+    for (QGroupBox* const group : m_ActionGroups) {
+        if (QWidget* const focused = QApplication::focusWidget(); isLocked && group->isAncestorOf(focused)) {
+            mp_Interrupted = focused;
+            focused->clearFocus();
+        }
+        group->setDisabled(isLocked);
+    }
+    if (isLocked || !mp_Interrupted)
+        return;
+    if (!QApplication::focusWidget())
+        mp_Interrupted->setFocus();
+    mp_Interrupted.clear();
 }
 
 void SimpleControlGUI::updateButtons()
 {
-    const bool isLocked = zeb::scene::_GlobalScene()->isTransformLocked();
-    for (QGroupBox* const group : m_ActionGroups)
-        group->setDisabled(isLocked);
     const bool hasElement = bool(m_Element);
     for (QPushButton* const button : m_StepButtons)
         button->setEnabled(hasElement);
@@ -290,20 +293,27 @@ void SimpleControlGUI::updateButtons()
     mp_RotateAbsolute->setEnabled(hasElement && readNumbers(m_Orientation));
 }
 
-void SimpleControlGUI::updateInfo()
+void SimpleControlGUI::showInfo()
 {
     if (!isVisible())
         return;
-    QString text;
-    if (m_Element) {
-        const double scaling = m_Element->getScalingFactor();
-        const SceneElement::Matrix& transform = m_Element->getTransformMatrix();
-        text = "Name\n" + m_Element->getName() + "\n\nPosition\n" +
-               formatVector({transform[12], transform[13], transform[14], 1}, scaling) + "\n\nSize of bounding Box\n" +
-               formatVector(m_Element->getBoundingBox(true).getSize(), scaling) + "\n\nComplete-Matrix\n" +
-               formatMatrix(m_Element->getCompleteTransformMatrix()) + describeMesh();
-    }
+    const QString text = m_Element ? describeElement() + describeMesh() : QString();
+    if (text == mp_Info->toPlainText())
+        return;
+    const QPoint scrolled(mp_Info->horizontalScrollBar()->value(), mp_Info->verticalScrollBar()->value());
     mp_Info->setPlainText(text);
+    mp_Info->horizontalScrollBar()->setValue(scrolled.x());
+    mp_Info->verticalScrollBar()->setValue(scrolled.y());
+}
+
+QString SimpleControlGUI::describeElement()
+{
+    const SceneElement& element = *m_Element;
+    const double scaling = element.getScalingFactor();
+    const zeb::math::Box4 box = element.getBoundingBox(true);
+    return "Name\n" + element.getName() + "\n\nPosition\n" + formatVector(element.getCenter(), scaling) +
+           "\n\nSize of bounding Box\n" + formatVector(box.getSize(), scaling) + "\n\nComplete-Matrix\n" +
+           formatMatrix(element.getCompleteTransformMatrix());
 }
 
 QString SimpleControlGUI::describeMesh()
@@ -316,11 +326,9 @@ QString SimpleControlGUI::describeMesh()
     const quint64 faces = model->getMeshModel()->m_Mesh.face.size();
     if (!m_EdgeLength)
         m_EdgeLength = model->getAverageEdgeLength(faces);
-    const auto* const system = zeb::util::MeasureSystem::getInstance();
-    const double edgeLength = system->measure(zeb::scene::_GlobalScene()->getMeasuring() * *m_EdgeLength);
-    return QString("\n# Verticies: %1\n# Faces: %2\nAvg. edge length: %3 %4\nMemory used: ~%5 MiB\n")
-        .arg(QString::number(vertices), QString::number(faces), QString::number(edgeLength),
-             system->getMeasureExtension(), QString::number((96 * vertices + 64 * faces + 824) >> 20));
+    return QString("\n# Verticies: %1\n# Faces: %2\nAvg. edge length: %3\nMemory used: ~%4 MiB\n")
+        .arg(QString::number(vertices), QString::number(faces), formatLength(*m_EdgeLength),
+             QString::number((96 * vertices + 64 * faces + 824) >> 20));
 }
 
 void SimpleControlGUI::translate(int axis, double distance)

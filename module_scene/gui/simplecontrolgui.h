@@ -1,8 +1,6 @@
 #pragma once
 
-#include "kernel/gui/deferredupdate.h"
-#include "kernel/main/event.h"
-#include "module_scene/sceneelement.h"
+#include "module_scene/gui/refresher.h"
 
 #include <array>
 #include <optional>
@@ -27,6 +25,8 @@ public:
 
     /// Elements that cannot be moved count as none. Any thread.
     void setSceneElement(zeb::scene::SceneElement* element);
+    /// Writes the information anew; the panel does so by itself when something changes. Any thread.
+    void updateInfo();
 
 protected:
     void showEvent(QShowEvent* event) override;
@@ -42,9 +42,10 @@ private:
     QPushButton* createButton(const char* name, const QString& text, const QString& icon);
 
     void sceneElementFocused(const zeb::main::Event* event);
-    void stateChanged(const zeb::main::Event* event);
+    void updateLock();
     void updateButtons();
-    void updateInfo();
+    void showInfo();
+    QString describeElement();
     QString describeMesh();
 
     void translate(int axis, double distance);
@@ -69,7 +70,10 @@ private:
     QPushButton* mp_TranslateAbsolute;
     QPushButton* mp_RotateAbsolute;
     QPlainTextEdit* mp_Info;
-    DeferredUpdate m_Refresh;
+    /// The control that lost the keyboard when the scene was locked.
+    QPointer<QWidget> mp_Interrupted;
+    Refresher m_Refresher;
+    Refresher::Watch m_SceneWatch;
 };
 
 } // namespace zeb::gui

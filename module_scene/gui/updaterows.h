@@ -2,29 +2,30 @@
 
 #include <QListWidget>
 
-#include <algorithm>
 #include <list>
 
 namespace zeb::gui {
 
-/// Takes the rows of objects that are gone out of the list, and appends rows for new ones. A row
-/// tells its object by a member "shown".
+/// Gives the list one row for each object, in their order; a row tells its object by a member "shown".
+/// While objects only go and are appended, the other rows stay, and so does what the user has selected.
 template <class Row, class Handle, class CreateRow>
-void updateRows(QListWidget& list, std::list<Handle> objects, const CreateRow& createRow)
+void updateRows(QListWidget& list, const std::list<Handle>& objects, const CreateRow& createRow)
 {
+    const QSignalBlocker blocker(list);
     if (objects.empty())
         list.clear();
+    auto next = objects.begin();
     for (int row = 0; row < list.count();) {
-        const auto found = std::find(objects.begin(), objects.end(), static_cast<Row*>(list.item(row))->shown);
-        if (found == objects.end()) {
-            delete list.item(row);
-        } else {
-            objects.erase(found);
+        if (next != objects.end() && *next == static_cast<Row*>(list.item(row))->shown) {
+            ++next;
             ++row;
+        } else {
+            delete list.item(row);
         }
     }
-    for (const Handle& object : objects)
-        list.addItem(createRow(object));
+    for (; next != objects.end(); ++next)
+        list.addItem(createRow(*next));
+    list.viewport()->update();
 }
 
 } // namespace zeb::gui
