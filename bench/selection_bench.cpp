@@ -1,0 +1,87 @@
+#include "mesh/tests/shapes.h"
+#include "module_scene/scene.h"
+#include "module_scene/sceneselectionplane.h"
+#include "module_scene/scenesphere.h"
+#include "module_scene/scenevcgmodel.h"
+
+#include <benchmark/benchmark.h>
+
+using namespace zeb::scene;
+using zeb::util::ZPointer;
+
+namespace {
+
+/// Eight million faces, of which sphere and plane catch nearly all.
+struct MarkedSheet
+{
+    MarkedSheet()
+    {
+        auto* const mesh = new MeshModel;
+        mesh->m_Mesh = zeb::mesh::shapes::sheet(2000);
+        for (const CVertexO& vertex : mesh->m_Mesh.vert)
+            mesh->m_Mesh.bbox.add(vertex.P());
+        mesh->updateDataMask(MeshModel::DATA_FACE_FACE);
+        mesh->m_Loading = false;
+        model = new SceneVCGModel(mesh, "sheet");
+        for (SceneElement* element : std::initializer_list<SceneElement*>{model, sphere, plane})
+            scene->addElement(element);
+        sphere->translate(35, 35, 0);
+        plane->translate(0, 0, -2);
+    }
+
+    ZPointer<Scene> scene = new Scene;
+    SceneVCGModel* model;
+    SceneSphere* sphere = new SceneSphere;
+    SceneSelectionPlane* plane = new SceneSelectionPlane("plane");
+};
+
+const MarkedSheet& sheet()
+{
+    static const auto& instance = *new MarkedSheet;
+    return instance;
+}
+
+void FacesInsideSphere(benchmark::State& state)
+{
+    const SceneSphere& sphere = *sheet().sphere;
+    for (auto _ : state)
+        state.counters["faces"] = sphere.getFacesInside().begin()->second.size();
+}
+
+void FacesAbovePlane(benchmark::State& state)
+{
+    const SceneSelectionPlane& plane = *sheet().plane;
+    for (auto _ : state)
+        state.counters["faces"] = plane.getFacesAbove().begin()->second.size();
+}
+
+/// The argument tells whether the point knows its face.
+void RegionAroundPoint(benchmark::State& state)
+{
+    const FaceIndices above = sheet().plane->getFacesAbove();
+    const Scene::PointList points{
+        new SelectedPoint(sheet().model, {0.01, 0.01, 0}, state.range() ? 0 : SelectedPoint::NoFace)};
+    for (auto _ : state) {
+        FaceIndices faces = above;
+        filterFaces(faces, points);
+        state.counters["faces"] = faces.begin()->second.size();
+    }
+}
+
+void SelectAndUnselectFaces(benchmark::State& state)
+{
+    const std::vector<unsigned> faces = sheet().plane->getFacesAbove().begin()->second;
+    for (auto _ : state) {
+        sheet().model->addFaceSelection(faces);
+        sheet().model->removeFaceSelection(faces);
+    }
+}
+
+BENCHMARK(FacesInsideSphere)->Unit(benchmark::kMillisecond);
+BENCHMARK(FacesAbovePlane)->Unit(benchmark::kMillisecond);
+BENCHMARK(RegionAroundPoint)->Arg(1)->Arg(0)->Unit(benchmark::kMillisecond);
+BENCHMARK(SelectAndUnselectFaces)->Unit(benchmark::kMillisecond);
+
+} // namespace
+
+BENCHMARK_MAIN();
