@@ -38,7 +38,7 @@ public:
             m_First[i] = std::uint32_t(i);
             entries[i] = hashOf(mesh.vert[i].P()) >> 32 << 32 | i;
         });
-        parallel::sort(entries.begin(), entries.end(), std::less<std::uint64_t>());
+        parallel::sort(entries);
         for (const int count : parallel::collect(
                  size, [&](std::size_t begin, std::size_t end) { return joinGroups(entries, begin, end); }))
             m_Count += count;

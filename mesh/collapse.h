@@ -6,20 +6,18 @@
 #include <array>
 #include <atomic>
 #include <cstdint>
+#include <tuple>
 
 namespace zeb::mesh {
 
 /// What simplification needs of a mesh, in arrays without gaps. Vertices that lie close together have close numbers.
 struct Sketch
 {
-    enum class State : std::uint8_t { Untouched, Grown, Gone };
-
     struct Vertex
     {
         Quadric::Point place;
         Quadric distances; // to the planes of all faces that have become this vertex's; counts from its place
         std::uint32_t source;
-        State state;
     };
 
     struct Face
@@ -27,6 +25,8 @@ struct Sketch
         std::array<std::uint32_t, 3> corners;
         std::uint32_t source;
 
+        /// By the first corner: faces that lie close together have close numbers too.
+        bool operator<(const Face& o) const { return std::tie(corners[0], source) < std::tie(o.corners[0], o.source); }
         /// The collapse of an edge leaves its faces with two equal corners.
         bool isGone() const { return corners[0] == corners[1] || corners[1] == corners[2] || corners[2] == corners[0]; }
         bool has(std::uint32_t vertex) const
@@ -39,27 +39,8 @@ struct Sketch
     memory::Scratch<Face> faces;
 };
 
-/// What the thread that simplifies and the one that waits for it tell each other.
-struct Progress
-{
-    struct Stopped
-    {
-    };
-
-    std::atomic<int> faces;
-    std::atomic<bool> isStopped{false};
-
-    void check() const
-    {
-        if (isStopped.load(std::memory_order_relaxed))
-            throw Stopped();
-    }
-};
-
-/// Gives each vertex the sum of squared distances to the planes of its faces, and of its border edges.
-void sumUpDistances(Sketch& sketch);
-
-/// Collapses many cheap edges at once, but no more than the target allows. At least one, if there is an edge.
-void collapseCheapEdges(Sketch& sketch, int target, Progress& progress);
+/// Collapses edges, cheap ones first, until no more than `target` faces are left. Other threads may watch their number
+/// fall in `faces`.
+void collapseEdges(Sketch& sketch, std::size_t target, std::atomic<int>& faces);
 
 } // namespace zeb::mesh

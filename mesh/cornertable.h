@@ -66,12 +66,7 @@ public:
         });
     }
 
-    /// Brings the corners of all vertices into the order that at() shows.
-    void sort()
-    {
-        forEachVertex([](std::size_t, const Corners&) {});
-    }
-
+    /// In ascending order only after forEachVertex().
     Corners at(std::size_t vertex) const
     {
         return {m_Corners.begin() + m_Begins[vertex], m_Corners.begin() + m_Begins[vertex + 1]};

@@ -38,11 +38,9 @@ struct Internals
     static void keepVertices(CMeshO& mesh, const parallel::Numbers& kept);
     static void keepFaces(CMeshO& mesh, const parallel::Numbers& kept);
 
-    /// Makes room for so many more faces, which then can be added without moving the others.
+    /// Makes room for so many more elements, which then can be added without moving the others.
+    static void reserveVertices(CMeshO& mesh, std::size_t count);
     static void reserveFaces(CMeshO& mesh, std::size_t count);
-
-    /// Drops the faces from that number on.
-    static void truncateFaces(CMeshO& mesh, std::size_t size);
 
     /// After the vertices or faces have moved from an old address.
     static void redirectToVertices(CMeshO& mesh, const CVertexO* before);

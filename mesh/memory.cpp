@@ -1,5 +1,6 @@
 #include "mesh/memory.h"
 
+#include <sanitizer/asan_interface.h>
 #include <sys/mman.h>
 
 #include <cstdint>
@@ -42,44 +43,60 @@ char* mappedForHugePages(std::size_t bytes)
     return aligned;
 }
 
-} // namespace
-
-void* allocate(std::size_t bytes)
+/// The address sanitizer knows where a block ends within its last page only when it is told.
+void* withGuardedEnd(void* block, std::size_t bytes)
 {
-    if (bytes == 0)
-        return nullptr;
+    ASAN_POISON_MEMORY_REGION(static_cast<char*>(block) + bytes, wholePages(bytes) - bytes);
+    return block;
+}
+
+void unguardEnd(void* block, std::size_t bytes)
+{
+    ASAN_UNPOISON_MEMORY_REGION(static_cast<char*>(block) + bytes, wholePages(bytes) - bytes);
+}
+
+char* mappedPages(std::size_t bytes)
+{
     if (bytes > PTRDIFF_MAX - 2 * HugePageSize)
         throw std::bad_alloc();
     const std::size_t size = wholePages(bytes);
     return size < HugePageSize ? mapped(size) : mappedForHugePages(size);
 }
 
+} // namespace
+
+void* allocate(std::size_t bytes)
+{
+    return bytes ? withGuardedEnd(mappedPages(bytes), bytes) : nullptr;
+}
+
 void release(void* block, std::size_t bytes) noexcept
 {
-    if (block)
-        munmap(block, wholePages(bytes));
+    if (!block)
+        return;
+    unguardEnd(block, bytes);
+    munmap(block, wholePages(bytes));
 }
 
 void* resized(void* block, std::size_t oldBytes, std::size_t newBytes)
 {
+    if (!block)
+        return allocate(newBytes);
+    unguardEnd(block, oldBytes);
     const std::size_t oldSize = wholePages(oldBytes);
     const std::size_t newSize = wholePages(newBytes);
-    if (oldSize == newSize)
-        return block;
-    if (newSize < oldSize) {
+    if (newSize <= oldSize) {
         unmap(static_cast<char*>(block) + newSize, static_cast<char*>(block) + oldSize);
-        return newSize ? block : nullptr;
+        return newSize ? withGuardedEnd(block, newBytes) : nullptr;
     }
-    void* const place = allocate(newBytes);
-    if (!block)
-        return place;
+    char* const place = mappedPages(newBytes);
     if (mremap(block, oldSize, newSize, MREMAP_MAYMOVE | MREMAP_FIXED, place) == MAP_FAILED) {
-        release(place, newBytes);
+        unmap(place, place + newSize);
         throw std::bad_alloc();
     }
     if (newSize >= HugePageSize)
         madvise(place, newSize, MADV_HUGEPAGE);
-    return place;
+    return withGuardedEnd(place, newBytes);
 }
 
 } // namespace zeb::mesh::memory

@@ -29,7 +29,11 @@ public:
     {
     }
     ~Scratch() { release(m_Data, m_Size * sizeof(T)); }
-    Scratch(Scratch&& other) noexcept : m_Data(std::exchange(other.m_Data, nullptr)), m_Size(other.m_Size) {}
+    Scratch(Scratch&& other) noexcept
+        : m_Data(std::exchange(other.m_Data, nullptr))
+        , m_Size(other.m_Size)
+    {
+    }
     Scratch& operator=(Scratch&& other) noexcept
     {
         std::swap(m_Data, other.m_Data);

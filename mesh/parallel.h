@@ -2,13 +2,11 @@
 
 #include "mesh/memory.h"
 
-#include <tbb/parallel_for.h>
-#include <tbb/parallel_sort.h>
-#include <tbb/task_arena.h>
-
 #include <algorithm>
+#include <atomic>
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <utility>
 #include <vector>
 
@@ -18,6 +16,26 @@
 /// So results never depend on the number of threads. Several callers may run at once, also from inside such a loop:
 /// a thread that waits for its loop never picks up work of another caller.
 namespace zeb::mesh::parallel {
+
+/// task(i) for every i below count, each worth a thread's while. All other loops are made of this one.
+void run(std::size_t count, const std::function<void(std::size_t)>& task);
+
+struct Stopped
+{
+};
+
+/// While it lives, the loops that its thread starts watch a flag. Once that is set, they leave by throwing Stopped.
+class StopScope
+{
+public:
+    explicit StopScope(const std::atomic<bool>& flag);
+    ~StopScope();
+    StopScope(const StopScope&) = delete;
+    StopScope& operator=(const StopScope&) = delete;
+};
+
+/// For long work outside these loops.
+void throwIfStopped();
 
 constexpr std::size_t BlockSize = 1 << 14;
 
@@ -30,16 +48,8 @@ inline std::size_t blockCount(std::size_t count, std::size_t blockSize = BlockSi
 template <class Body>
 void forBlocks(std::size_t count, const Body& body, std::size_t blockSize = BlockSize)
 {
-    const auto runBlock = [&](std::size_t block) {
-        body(block * blockSize, std::min(count, (block + 1) * blockSize), block);
-    };
-    const std::size_t blocks = blockCount(count, blockSize);
-    if (blocks <= 1) {
-        if (blocks == 1)
-            runBlock(0);
-        return;
-    }
-    tbb::this_task_arena::isolate([&] { tbb::parallel_for(std::size_t(0), blocks, runBlock); });
+    run(blockCount(count, blockSize),
+        [&](std::size_t block) { body(block * blockSize, std::min(count, (block + 1) * blockSize), block); });
 }
 
 /// body(i) for every i below count.
@@ -97,10 +107,56 @@ Numbers numbersWhere(std::size_t count, const Condition& holds)
     return numbers;
 }
 
-template <class Iterator, class Less>
-void sort(Iterator begin, Iterator end, const Less& less)
+/// Sorts values of which no two are equal.
+///
+/// Samples divide the range of the values into groups of about the same size. Every block counts what it has for each
+/// group, and so finds the places to put it; then each group is sorted on its own.
+template <class T>
+void sort(memory::Scratch<T>& values)
 {
-    tbb::this_task_arena::isolate([&] { tbb::parallel_sort(begin, end, less); });
+    constexpr std::size_t Block = 1 << 16;
+    constexpr std::size_t Groups = 1 << 9;
+    if (values.size() <= Block)
+        return std::sort(values.begin(), values.end());
+
+    std::vector<T> samples(16 * Groups);
+    for (std::size_t i = 0; i < samples.size(); ++i)
+        samples[i] = values[i * values.size() / samples.size()];
+    std::sort(samples.begin(), samples.end());
+    std::vector<T> lowest(Groups);
+    for (std::size_t group = 0; group < Groups; ++group)
+        lowest[group] = samples[16 * group];
+    const auto groupOf = [&](const T& value) {
+        std::size_t group = 0;
+        for (std::size_t step = Groups / 2; step > 0; step /= 2)
+            group += step * (lowest[group + step] < value); // no branch to guess wrongly
+        return std::uint16_t(group);
+    };
+
+    const std::size_t blocks = blockCount(values.size(), Block);
+    memory::Scratch<std::uint16_t> groups(values.size());
+    std::vector<std::size_t> places(Groups * blocks); // group after group
+    run(blocks, [&](std::size_t block) {
+        std::size_t counts[Groups] = {};
+        for (std::size_t i = block * Block; i < std::min(values.size(), (block + 1) * Block); ++i)
+            ++counts[groups[i] = groupOf(values[i])];
+        for (std::size_t group = 0; group < Groups; ++group)
+            places[group * blocks + block] = counts[group];
+    });
+    places.push_back(sumUp(places));
+
+    memory::Scratch<T> sorted(values.size());
+    run(blocks, [&](std::size_t block) {
+        T* next[Groups];
+        for (std::size_t group = 0; group < Groups; ++group)
+            next[group] = sorted.begin() + places[group * blocks + block];
+        for (std::size_t i = block * Block; i < std::min(values.size(), (block + 1) * Block); ++i)
+            *next[groups[i]]++ = values[i];
+    });
+    run(Groups, [&](std::size_t group) {
+        std::sort(sorted.begin() + places[group * blocks], sorted.begin() + places[(group + 1) * blocks]);
+    });
+    values = std::move(sorted);
 }
 
 } // namespace zeb::mesh::parallel

@@ -40,6 +40,14 @@ std::uint64_t countOf(const Header& header, const char* name)
     return count;
 }
 
+std::size_t countOf(const std::vector<Block>& blocks)
+{
+    std::size_t count = 0;
+    for (const Block& block : blocks)
+        count += block.count;
+    return count;
+}
+
 bool lacksProperties(const Header& header)
 {
     return std::any_of(header.elements.begin(), header.elements.end(), [&](const Element& element) {
@@ -132,7 +140,8 @@ public:
     {
         if (!report())
             return Stopped;
-        m_Mesh.resize(int(m_VertexCount), 0);
+        // Faces may come before their vertices, so these must not move.
+        Internals::reserveVertices(m_Mesh, std::size_t(m_VertexCount));
         // No triangle takes less than four bytes in the file.
         Internals::reserveFaces(m_Mesh, std::size_t(std::min(m_FaceCount, m_FileSize / 4)));
         for (const Element& element : m_Header.elements) {
@@ -152,7 +161,7 @@ private:
 
     bool report()
     {
-        const std::uint64_t vertices = 50 * m_VerticesRead / std::max<std::uint64_t>(m_VertexCount, 1);
+        const std::uint64_t vertices = 50 * m_Mesh.vert.size() / std::max<std::uint64_t>(m_VertexCount, 1);
         const std::uint64_t faces = 50 * m_FacesRead / std::max<std::uint64_t>(m_FaceCount, 1);
         return tell(int(vertices + faces));
     }
@@ -164,19 +173,15 @@ private:
         const Records records(m_Header, element);
         const bool isVertex = element.name == "vertex";
         const bool isFace = element.name == "face";
-        if (isFace)
-            m_Text = "Reading faces";
+        if (isVertex || isFace)
+            m_Text = isFace ? "Reading faces" : "Reading vertices";
         std::vector<Block> blocks;
         for (std::uint64_t left = element.count; left > 0;) {
             const Code codeBehind = records.takeBlocks(m_Input, left, blocks);
             const Code code = isVertex ? readVertices(records, blocks) : isFace ? readFaces(records, blocks) : NoError;
             if (code != NoError || codeBehind != NoError)
                 return code != NoError ? code : codeBehind;
-            for (const Block& block : blocks) {
-                left -= block.count;
-                m_VerticesRead += isVertex ? block.count : 0;
-                m_FacesRead += isFace ? block.count : 0;
-            }
+            left -= countOf(blocks);
         }
         return NoError;
     }
@@ -186,23 +191,21 @@ private:
         const bool hasNormals = records.hasNormals();
         const bool hasColors = records.hasColors();
         std::vector<Code> codes(blocks.size());
-        parallel::forBlocks(
-            blocks.size(),
-            [&](std::size_t block, std::size_t, std::size_t) {
-                CVertexO* vertex = &m_Mesh.vert[m_VerticesRead + block * Records::BlockSize];
-                codes[block] = records.read(blocks[block], [&](const Record& record) {
-                    const double* const values = record.values;
-                    vertex->P() = {values[X], values[Y], values[Z]};
-                    if (hasNormals)
-                        vertex->N() = {values[NormalX], values[NormalY], values[NormalZ]};
-                    if (!isFinite(vertex->N()))
-                        vertex->N() = {};
-                    if (hasColors)
-                        vertex->C() = colorOf(record);
-                    return isFinite((vertex++)->P()) ? NoError : InvalidValue;
-                });
-            },
-            1);
+        CVertexO* const first = m_Mesh.addVertices(int(countOf(blocks)));
+        parallel::run(blocks.size(), [&](std::size_t block) {
+            CVertexO* vertex = &first[block * Records::BlockSize];
+            codes[block] = records.read(blocks[block], [&](const Record& record) {
+                const double* const values = record.values;
+                vertex->P() = {values[X], values[Y], values[Z]};
+                if (hasNormals)
+                    vertex->N() = {values[NormalX], values[NormalY], values[NormalZ]};
+                if (!isFinite(vertex->N()))
+                    vertex->N() = {};
+                if (hasColors)
+                    vertex->C() = colorOf(record);
+                return isFinite((vertex++)->P()) ? NoError : InvalidValue;
+            });
+        });
         const auto wrong = std::find_if(codes.begin(), codes.end(), [](Code code) { return code != NoError; });
         return wrong == codes.end() ? NoError : *wrong;
     }
@@ -210,12 +213,8 @@ private:
     Code readFaces(const Records& records, const std::vector<Block>& blocks)
     {
         std::vector<Triangles> triangles(blocks.size());
-        parallel::forBlocks(
-            blocks.size(),
-            [&](std::size_t block, std::size_t, std::size_t) {
-                triangles[block] = trianglesOf(records, blocks[block]);
-            },
-            1);
+        parallel::run(blocks.size(),
+                      [&](std::size_t block) { triangles[block] = trianglesOf(records, blocks[block]); });
         std::vector<std::size_t> places;
         std::size_t size = m_Mesh.face.size();
         for (const Triangles& some : triangles) {
@@ -227,9 +226,8 @@ private:
         if (size > MaximalFaces)
             return TooLarge;
         m_Mesh.addFaces(int(size - m_Mesh.face.size()));
-        parallel::forBlocks(
-            blocks.size(), [&](std::size_t block, std::size_t, std::size_t) { put(triangles[block], places[block]); },
-            1);
+        parallel::run(blocks.size(), [&](std::size_t block) { put(triangles[block], places[block]); });
+        m_FacesRead += countOf(blocks);
         return NoError;
     }
 
@@ -283,7 +281,6 @@ private:
     const std::uint64_t m_FaceCount;
     const std::uint64_t m_FileSize;
     Input m_Input;
-    std::uint64_t m_VerticesRead = 0;
     std::uint64_t m_FacesRead = 0;
     const char* m_Text = "Reading vertices";
     bool m_IsStopped = false;
@@ -327,10 +324,15 @@ int readPly(CMeshO& mesh, const char* path, int& mask, const PlyProgress& progre
     if (!header)
         return NoHeader;
     mask = maskOf(*header);
-    const Code code = readData(mesh, file, *header, progress);
-    if (code != NoError)
+    try {
+        const Code code = readData(mesh, file, *header, progress);
+        if (code != NoError)
+            mesh.resize(0, 0);
+        return code;
+    } catch (...) {
         mesh.resize(0, 0);
-    return code;
+        throw;
+    }
 }
 
 const char* plyErrorText(int code)

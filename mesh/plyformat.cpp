@@ -131,13 +131,6 @@ std::size_t sizeOf(Type type)
     return Sizes[int(type)];
 }
 
-const Property* Element::find(const char* property) const
-{
-    const auto found =
-        std::find_if(properties.begin(), properties.end(), [&](const Property& p) { return p.name == property; });
-    return found == properties.end() ? nullptr : &*found;
-}
-
 std::optional<Header> parseHeader(const File& file)
 {
     std::string text(std::min(file.size(), MaximalHeaderSize), '\0');

@@ -47,8 +47,6 @@ struct Element
     std::string name;
     std::uint64_t count;
     std::vector<Property> properties;
-
-    const Property* find(const char* property) const;
 };
 
 struct Header

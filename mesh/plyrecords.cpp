@@ -128,7 +128,7 @@ Records::Records(const Header& header, const Element& element)
 {
     for (const Property& property : element.properties) {
         auto target = targetOf(property);
-        if (target && fieldOf(*target, property.lengthType.has_value()))
+        if (target && std::exchange(property.lengthType ? m_HasList[*target] : m_HasValue[*target], true))
             target.reset(); // the first of equal names counts
         const std::size_t size = sizeOf(property.type);
         m_Fields.push_back({property.type, property.lengthType, target, size});
@@ -138,24 +138,6 @@ Records::Records(const Header& header, const Element& element)
         else
             m_SizeBehindLists += size;
     }
-}
-
-const Records::Field* Records::fieldOf(int target, bool isList) const
-{
-    const auto found = std::find_if(m_Fields.begin(), m_Fields.end(), [&](const Field& field) {
-        return field.target == target && field.lengthType.has_value() == isList;
-    });
-    return found == m_Fields.end() ? nullptr : &*found;
-}
-
-bool Records::has(Value value) const
-{
-    return fieldOf(value, false);
-}
-
-bool Records::has(List list) const
-{
-    return fieldOf(list, true);
 }
 
 std::uint64_t Records::smallestSize() const

@@ -37,8 +37,8 @@ public:
 
     Records(const Header& header, const Element& element);
 
-    bool has(Value value) const;
-    bool has(List list) const;
+    bool has(Value value) const { return m_HasValue[value]; }
+    bool has(List list) const { return m_HasList[list]; }
     bool hasNormals() const { return has(NormalX) && has(NormalY) && has(NormalZ); }
     bool hasColors() const { return has(Red) && has(Green) && has(Blue); }
     /// In bytes.
@@ -81,7 +81,6 @@ private:
         std::size_t valueSize;
     };
 
-    const Field* fieldOf(int target, bool isList) const;
     std::optional<std::uint64_t> sizeOfNext(Input& input) const;
     std::optional<std::uint64_t> binarySize(std::string_view data) const;
     std::uint64_t textSize(Input& input) const;
@@ -92,6 +91,8 @@ private:
 
     Format m_Format;
     char m_LineEnd;
+    bool m_HasValue[ValueCount] = {};
+    bool m_HasList[ListCount] = {};
     std::vector<Field> m_Fields;
     std::vector<Length> m_Lengths;
     std::size_t m_SizeBehindLists = 0; // of the values after the last list

@@ -46,7 +46,8 @@ public:
 
     double at(const Point& place) const
     {
-        return std::max(0.0, dot(place, product(place) + m_Slope + m_Slope) + m_Height);
+        const double sum = dot(place, product(place) + m_Slope + m_Slope) + m_Height;
+        return sum < 0 ? 0 : sum; // rounding may carry it below 0; NaN stays
     }
 
     /// Where the sum is smallest. None when that is a line or a plane, as far as rounding lets one tell.

@@ -183,8 +183,8 @@ MeshRenderer::Picture::Picture(const CMeshO& mesh)
 {
     const parallel::Numbers liveVertices =
         parallel::numbersWhere(mesh.vert.size(), [&](std::size_t i) { return !mesh.vert[i].isDeleted(); });
-    const parallel::Numbers liveFaces = parallel::numbersWhere(
-        mesh.face.size(), [&](std::size_t i) { return bool(vertexNumbers(mesh, mesh.face[i])); });
+    const parallel::Numbers liveFaces =
+        parallel::numbersWhere(mesh.face.size(), [&](std::size_t i) { return hasLiveCorners(mesh, mesh.face[i]); });
 
     memory::Scratch<Vertex> vertices(liveVertices.size());
     parallel::Numbers places(mesh.vert.size());

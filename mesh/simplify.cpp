@@ -34,7 +34,7 @@ private:
     std::uint64_t step(const Point& point, int axis) const
     {
         const double part = (point[axis] - m_Origin[axis]) / m_Size;
-        return part >= 0 && part < 1 ? std::uint64_t(part * Steps) : 0;
+        return part >= 0 && part <= 1 ? std::uint64_t(part * (Steps - 1)) : 0;
     }
 
     /// Puts two empty bits behind each of 21.
@@ -69,7 +69,7 @@ memory::Scratch<Placed> alongCurve(const CMeshO& mesh, const Marks& marks)
     parallel::forEach(numbers.size(), [&](std::size_t i) {
         result[i] = {curve.at(mesh.vert[numbers[i]].P()), numbers[i]};
     });
-    parallel::sort(result.begin(), result.end(), std::less<>());
+    parallel::sort(result);
     return result;
 }
 
@@ -101,9 +101,7 @@ Sketch sketchOf(const CMeshO& mesh)
         for (std::uint32_t& corner : face.corners)
             corner = newNumbers[corner];
     });
-    parallel::sort(sketch.faces.begin(), sketch.faces.end(), [](const Sketch::Face& a, const Sketch::Face& b) {
-        return a.corners[0] != b.corners[0] ? a.corners[0] < b.corners[0] : a.source < b.source;
-    });
+    parallel::sort(sketch.faces);
     return sketch;
 }
 
@@ -142,22 +140,20 @@ void appendWhatIsLeft(CMeshO& target, const CMeshO& source, const Sketch& sketch
     updateNormals(target, Normals::FacesOnly);
 }
 
-struct StopAtExit
+struct SetAtExit
 {
-    Progress& progress;
-    ~StopAtExit() { progress.isStopped = true; }
+    std::atomic<bool>& flag;
+    ~SetAtExit() { flag = true; }
 };
 
-std::unique_ptr<CMeshO> simplified(const CMeshO& source, int target, Progress& progress)
+std::unique_ptr<CMeshO> simplifiedCopy(const CMeshO& source, int target, std::atomic<int>& faces)
 {
     auto result = std::make_unique<CMeshO>();
     if (target >= source.fn) {
         append(*result, source);
     } else {
         Sketch sketch = sketchOf(source);
-        sumUpDistances(sketch);
-        while (int(sketch.faces.size()) > std::max(0, target))
-            collapseCheapEdges(sketch, std::max(0, target), progress);
+        collapseEdges(sketch, std::size_t(std::max(0, target)), faces);
         appendWhatIsLeft(*result, source, sketch);
     }
     result->bbox = source.bbox;
@@ -173,21 +169,28 @@ std::unique_ptr<CMeshO> simplified(const CMeshO& source, int target, Progress& p
 
 } // namespace
 
+/// The work has a thread of its own. So the caller's is free to report in time, however long a single stage takes.
 std::unique_ptr<CMeshO> simplified(const CMeshO& source, int target, const std::function<bool(int faces)>& step)
 {
     constexpr std::chrono::milliseconds Interval(50);
 
-    Progress progress{{source.fn}};
-    const auto goesOn = [&] { return !step || step(progress.faces); };
+    std::atomic<int> faces{source.fn};
+    std::atomic<bool> isStopped{false};
+    const auto goesOn = [&] { return !step || step(faces); };
     if (!goesOn())
         return nullptr;
-    auto result = std::async([&] { return simplified(source, target, progress); });
-    const StopAtExit stop{progress}; // before `result` waits for its thread
+    auto result = std::async([&] {
+        const parallel::StopScope stoppable(isStopped);
+        return simplifiedCopy(source, target, faces);
+    });
+    const SetAtExit stop{isStopped}; // before `result` waits for its thread
     while (result.wait_for(Interval) == std::future_status::timeout) {
         if (!goesOn())
             return nullptr;
     }
-    return result.get();
+    auto mesh = result.get();
+    faces = mesh->fn;
+    return goesOn() ? std::move(mesh) : nullptr;
 }
 
 } // namespace zeb::mesh

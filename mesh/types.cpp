@@ -13,8 +13,6 @@ namespace zeb::scene {
 
 namespace parallel = mesh::parallel;
 using mesh::Internals;
-using mesh::MaximalFaces;
-using mesh::MaximalVertices;
 
 static_assert(sizeof(CVertexO) == 72 && sizeof(CFaceO) == 80, "Meshes have tens of millions of these");
 
@@ -68,14 +66,19 @@ void ElementArray<E>::makeRoom(std::size_t more, std::size_t limit)
 }
 
 template <class E>
-void ElementArray<E>::resize(std::size_t size)
+void ElementArray<E>::clear()
 {
-    if (size < m_Size || size > m_Capacity)
+    m_Size = 0;
+    setCapacity(0);
+}
+
+template <class E>
+void ElementArray<E>::growTo(std::size_t size)
+{
+    if (size > m_Capacity)
         setCapacity(size);
-    const std::size_t oldSize = std::exchange(m_Size, size);
-    if (size <= oldSize)
-        return;
-    parallel::forEach(size - oldSize, [first = m_Begin + oldSize](std::size_t i) { new (first + i) E(); });
+    parallel::forEach(size - m_Size, [first = end()](std::size_t i) { new (first + i) E(); });
+    m_Size = size;
 }
 
 /// Elements only move towards the beginning. So a stretch can be gathered on all cores, and put in its place when all
@@ -138,20 +141,17 @@ void CMeshO::swap(CMeshO& other) noexcept
 void CMeshO::resize(int vertices, int faces)
 {
     vn = fn = 0;
-    vert.resize(0);
-    Internals::truncateFaces(*this, 0);
+    vert.clear();
+    Internals::forFaceData(*this, [](auto& array) { array.clear(); });
     addVertices(vertices);
     addFaces(faces);
 }
 
 CVertexO* CMeshO::addVertices(int n)
 {
-    const CVertexO* const before = vert.begin();
     const std::size_t oldSize = vert.size();
-    vert.makeRoom(std::size_t(n), MaximalVertices);
-    if (vert.begin() != before)
-        Internals::redirectToVertices(*this, before);
-    vert.resize(oldSize + n);
+    Internals::reserveVertices(*this, std::size_t(n));
+    vert.growTo(oldSize + n);
     vn += n;
     return vert.begin() + oldSize;
 }
@@ -160,7 +160,7 @@ CFaceO* CMeshO::addFaces(int n)
 {
     const std::size_t oldSize = face.size();
     Internals::reserveFaces(*this, std::size_t(n));
-    Internals::forFaceData(*this, [&](auto& array) { array.resize(oldSize + n); });
+    Internals::forFaceData(*this, [&](auto& array) { array.growTo(oldSize + n); });
     fn += n;
     return face.begin() + oldSize;
 }
@@ -169,11 +169,11 @@ void CMeshO::enable(int components)
 {
     const int missing = components & ~m_Components;
     if (missing & FaceColor)
-        m_FaceColors.resize(face.size());
+        m_FaceColors.growTo(face.size());
     if (missing & FaceMark)
-        m_FaceMarks.resize(face.size());
+        m_FaceMarks.growTo(face.size());
     if (missing & WedgeCoords)
-        m_WedgeCoords.resize(face.size());
+        m_WedgeCoords.growTo(face.size());
     m_Components |= components;
 }
 
@@ -181,11 +181,11 @@ void CMeshO::disable(int components)
 {
     const int present = components & m_Components;
     if (present & FaceColor)
-        m_FaceColors.resize(0);
+        m_FaceColors.clear();
     if (present & FaceMark)
-        m_FaceMarks.resize(0);
+        m_FaceMarks.clear();
     if (present & WedgeCoords)
-        m_WedgeCoords.resize(0);
+        m_WedgeCoords.clear();
     Internals::clearAdjacency(*this, present);
     m_Components &= ~components;
 }
@@ -222,17 +222,20 @@ void Internals::keepFaces(CMeshO& mesh, const parallel::Numbers& kept)
     forFaceData(mesh, [&](auto& array) { array.keepOnly(kept.begin(), kept.size()); });
 }
 
+void Internals::reserveVertices(CMeshO& mesh, std::size_t count)
+{
+    const CVertexO* const before = mesh.vert.begin();
+    mesh.vert.makeRoom(count, MaximalVertices);
+    if (mesh.vert.begin() != before)
+        redirectToVertices(mesh, before);
+}
+
 void Internals::reserveFaces(CMeshO& mesh, std::size_t count)
 {
     const CFaceO* const before = mesh.face.begin();
     forFaceData(mesh, [count](auto& array) { array.makeRoom(count, MaximalFaces); });
     if (before && mesh.face.begin() != before)
         redirectToFaces(mesh, before);
-}
-
-void Internals::truncateFaces(CMeshO& mesh, std::size_t size)
-{
-    forFaceData(mesh, [size](auto& array) { array.resize(size); });
 }
 
 void Internals::redirectToVertices(CMeshO& mesh, const CVertexO* before)

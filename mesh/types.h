@@ -343,7 +343,8 @@ private:
     ~ElementArray();
     void swap(ElementArray& other) noexcept;
     void setCapacity(std::size_t capacity);
-    void resize(std::size_t size);
+    void clear();
+    void growTo(std::size_t size);
     void makeRoom(std::size_t more, std::size_t limit);
     void keepOnly(const std::uint32_t* numbers, std::size_t count);
 

@@ -1,9 +1,13 @@
 #include "mesh/ply.h"
 
+#include "mesh/operations.h"
+#include "mesh/tests/folder.h"
 #include "mesh/tests/shapes.h"
 
 #include <gmock/gmock.h>
+#include <sys/mman.h>
 #include <sys/resource.h>
+#include <unistd.h>
 
 #include <clocale>
 #include <csignal>
@@ -12,6 +16,8 @@
 #include <fstream>
 #include <functional>
 #include <limits>
+#include <random>
+#include <set>
 #include <sstream>
 
 namespace zeb::mesh {
@@ -62,14 +68,6 @@ private:
 class Ply : public testing::Test
 {
 protected:
-    void SetUp() override
-    {
-        char name[] = "/tmp/mesh_ply_XXXXXX";
-        m_Folder = mkdtemp(name);
-        m_Path = m_Folder + "/mesh.ply";
-    }
-    void TearDown() override { std::filesystem::remove_all(m_Folder); }
-
     void write(const std::string& content) const { std::ofstream(m_Path, std::ios::binary) << content; }
     void writeText(const std::string& header, const std::string& data) const
     {
@@ -83,8 +81,8 @@ protected:
 
     int read(const PlyProgress& progress = {}) { return readPly(m_Mesh, m_Path.c_str(), m_Mask, progress); }
 
-    std::string m_Folder;
-    std::string m_Path;
+    const Folder m_Folder;
+    const std::string m_Path = m_Folder / "mesh.ply";
     CMeshO m_Mesh;
     int m_Mask = -1;
 };
@@ -134,7 +132,6 @@ std::string boxFile(const std::string& format, const std::string& lineEnd, bool 
 
 TEST_F(Ply, ReadsTheSameMeshFromEveryFormat)
 {
-    std::setlocale(LC_ALL, "de_DE.UTF-8"); // where it is installed: it has a decimal comma
     for (const char* format : {"ascii", "binary_little_endian", "binary_big_endian"}) {
         for (const char* lineEnd : {"\n", "\r\n", "\r"}) {
             for (int variant = 0; variant < 8; ++variant) {
@@ -150,10 +147,9 @@ TEST_F(Ply, ReadsTheSameMeshFromEveryFormat)
             }
         }
     }
-    std::setlocale(LC_ALL, "C");
 }
 
-TEST_F(Ply, ReadsNumbersWithThePrecisionOfTheirType)
+TEST_F(Ply, ReadsNumbersWithThePrecisionOfTheirTypeInAnyLocale)
 {
     const std::vector<std::string> numbers = {"0.1",
                                               "-1.5e-3",
@@ -173,7 +169,15 @@ TEST_F(Ply, ReadsNumbersWithThePrecisionOfTheirType)
     writeText("element vertex " + std::to_string(numbers.size()) +
                   "\nproperty float x\nproperty double y\nproperty char z\n",
               data);
-    ASSERT_EQ(read(), 0);
+
+    ASSERT_EQ(std::system(("localedef -i de_DE -f ISO-8859-1 '" + m_Folder / "comma" + "'").c_str()), 0);
+    setenv("LOCPATH", (m_Folder / "").c_str(), true);
+    ASSERT_TRUE(std::setlocale(LC_ALL, "comma"));
+    EXPECT_STREQ(std::localeconv()->decimal_point, ",");
+    const int code = read();
+    std::setlocale(LC_ALL, "C");
+
+    ASSERT_EQ(code, 0);
     for (std::size_t i = 0; i < numbers.size(); ++i) {
         EXPECT_EQ(m_Mesh.vert[i].P()[0], std::strtof(numbers[i].c_str(), nullptr)) << numbers[i];
         EXPECT_EQ(m_Mesh.vert[i].P()[1], std::strtod(numbers[i].c_str(), nullptr)) << numbers[i];
@@ -206,6 +210,21 @@ TEST_F(Ply, ReadsNormalsColorsAndTextureCoordinates)
     EXPECT_EQ(m_Mesh.wedgeCoord(1, 0).index, -1);
 }
 
+TEST_F(Ply, ReadsSeveralElementsOfOneNameAsOne)
+{
+    const std::string vertices = "element vertex 2\nproperty int x\nproperty int y\nproperty int z\n";
+    const std::string faces = "element face 2\nproperty list uchar int vertex_indices\n"
+                              "property uchar red\nproperty uchar green\nproperty uchar blue\n";
+    writeText(vertices + faces + vertices + faces,
+              "0 0 0\n1 0 0\n4 0 1 2 3 9 8 7\n2 0 1 0 0 0\n1 1 0\n0 1 0\n0 0 0 0\n3 3 2 1 6 5 4\n");
+    m_Mesh.enable(CMeshO::FaceColor);
+    ASSERT_EQ(read(), 0);
+    EXPECT_THAT(shapes::points(m_Mesh), ElementsAre(Point(0, 0, 0), Point(1, 0, 0), Point(1, 1, 0), Point(0, 1, 0)));
+    EXPECT_THAT(shapes::triangles(m_Mesh), ElementsAre(Triangle{0, 1, 2}, Triangle{0, 2, 3}, Triangle{3, 2, 1}));
+    EXPECT_EQ(m_Mesh.faceColor(1), (vcg::Color4b{9, 8, 7, 255}));
+    EXPECT_EQ(m_Mesh.faceColor(2), (vcg::Color4b{6, 5, 4, 255}));
+}
+
 TEST_F(Ply, ListsTheElementsOfAHeaderWithoutData)
 {
     writeText(
@@ -220,8 +239,16 @@ TEST_F(Ply, ListsTheElementsOfAHeaderWithoutData)
                                       std::pair("Vertex", 3)));
 }
 
+long peakMegabytes()
+{
+    rusage usage;
+    getrusage(RUSAGE_SELF, &usage);
+    return usage.ru_maxrss / 1024;
+}
+
 TEST_F(Ply, AnswersBrokenFilesWithACode)
 {
+    const long peakBefore = peakMegabytes();
     const std::string coordinates = "property float x\nproperty float y\nproperty float z\n";
     const std::string triangle =
         "element vertex 3\n" + coordinates + "element face 1\nproperty list int int vertex_indices\n";
@@ -271,15 +298,105 @@ TEST_F(Ply, AnswersBrokenFilesWithACode)
         EXPECT_EQ(read(), code);
     }
 
+    const std::string box = boxFile<float>("binary_little_endian", "\n", false, false);
+    for (std::size_t size = box.find("end_header\n") + 11; size < box.size(); ++size) {
+        write(box.substr(0, size));
+        ASSERT_EQ(read(), 3) << size;
+    }
+    EXPECT_LT(peakMegabytes() - peakBefore, 100);
+
     write("solid of another kind\n");
     EXPECT_EQ(read(), 2);
     EXPECT_EQ(readPlyHeader(m_Path.c_str()).error, 2);
     EXPECT_EQ(readPlyHeader((m_Path + "x").c_str()).error, 1);
-    EXPECT_EQ(readPly(m_Mesh, m_Folder.c_str(), m_Mask, {}), 1);
+    EXPECT_EQ(readPly(m_Mesh, (m_Folder / ".").c_str(), m_Mask, {}), 1);
     EXPECT_STREQ(plyErrorText(1), "Can't open file");
     EXPECT_STREQ(plyErrorText(8), "Can't write file");
     EXPECT_STREQ(plyErrorText(9), "Unknown error");
     EXPECT_STREQ(plyErrorText(-1), "Unknown error");
+}
+
+/// Changes bytes, puts in words that mean something to a reader, or takes a part away.
+void damage(std::string& file, std::mt19937& random)
+{
+    static const std::string Words[] = {"0",
+                                        "-1",
+                                        "255",
+                                        "2147483647",
+                                        "4294967296",
+                                        "1e999",
+                                        "nan",
+                                        " ",
+                                        "\n",
+                                        "\r",
+                                        "list int ",
+                                        "double",
+                                        "\xff\xff\xff",
+                                        "element face 3\n",
+                                        "property float red\n",
+                                        "end_header\n"};
+    const std::string& word = Words[random() % std::size(Words)];
+    // Most changes of the header only make it unreadable.
+    const std::size_t first = random() % 4 ? std::min(file.find("end_header"), file.size()) : 0;
+    const std::size_t place = first + random() % (file.size() - first + 1);
+    switch (random() % 4) {
+    case 0:
+        file.replace(place, 1, 1, char(random()));
+        break;
+    case 1:
+        file.replace(place, word.size(), word);
+        break;
+    case 2:
+        file.insert(place, word);
+        break;
+    default:
+        file.erase(place, random() % 20);
+    }
+}
+
+/// Tells most under the address and undefined-behaviour sanitizers.
+TEST_F(Ply, GivesASoundMeshOrNoneForAnyDamagedFile)
+{
+#ifdef __SANITIZE_THREAD__
+    GTEST_SKIP() << "Small files are read by one thread";
+#endif
+    std::vector<std::string> files = {
+        "ply\nformat ascii 1.0\nelement vertex 3\nproperty float x\nproperty float y\nproperty float z\n"
+        "property float nx\nproperty float ny\nproperty float nz\nproperty int red\nproperty float green\n"
+        "property uchar blue\nelement face 1\nproperty list uchar int vertex_indices\n"
+        "property list uchar float texcoord\nproperty list uchar float color\nend_header\n"
+        "0 0 0 0 0 1 1 .5 3\n1.5e1 0 0 0 0 1 1 .5 3\n0 1 0 0 0 1 1 .5 3\n3 0 1 2 6 0 0 1 0 0 1 3 1 0.5 0\n"};
+    for (const char* format : {"ascii", "binary_little_endian", "binary_big_endian"}) {
+        files.push_back(boxFile<float>(format, "\n", false, false));
+        files.push_back(boxFile<double>(format, "\r\n", true, true));
+    }
+    const int inMemory = memfd_create("damaged", 0);
+    const std::string path = "/proc/self/fd/" + std::to_string(inMemory);
+    m_Mesh.enable(CMeshO::FaceColor | CMeshO::WedgeCoords);
+    std::mt19937 random(1);
+    std::set<int> codes;
+    for (int i = 0; i < 100000; ++i) {
+        std::string file = files[i % files.size()];
+        for (int changes = 1 + random() % 3; changes > 0; --changes)
+            damage(file, random);
+        ASSERT_EQ(pwrite(inMemory, file.data(), file.size(), 0), ssize_t(file.size()));
+        ASSERT_EQ(ftruncate(inMemory, off_t(file.size())), 0);
+
+        const int code = readPly(m_Mesh, path.c_str(), m_Mask, {});
+        codes.insert(code);
+        ASSERT_TRUE(code == 0 || (m_Mesh.vert.empty() && m_Mesh.face.empty())) << i;
+        for (const Point& point : shapes::points(m_Mesh))
+            ASSERT_EQ(point - point, Point()) << i;
+        for (const Triangle& corners : shapes::triangles(m_Mesh))
+            ASSERT_THAT(corners, testing::Each(testing::Ge(0))) << i;
+        if (code == 0) {
+            clean(m_Mesh);
+            updateNormals(m_Mesh, Normals::All);
+            updateAdjacency(m_Mesh, CMeshO::VertexFace | CMeshO::FaceFace);
+        }
+    }
+    close(inMemory);
+    EXPECT_THAT(codes, ElementsAre(0, 2, 3, 4, 5, 6, 7));
 }
 
 TEST_F(Ply, TellsItsProgressAndStops)
@@ -305,6 +422,15 @@ TEST_F(Ply, TellsItsProgressAndStops)
         EXPECT_EQ(read([&](int percent, const char*) { return percent < last; }), -1) << last;
         EXPECT_TRUE(m_Mesh.vert.empty() && m_Mesh.face.empty() && m_Mesh.vn == 0 && m_Mesh.fn == 0);
     }
+    EXPECT_THROW(read([](int percent, const char*) { return percent < 60 ? true : throw 7; }), int);
+    EXPECT_TRUE(m_Mesh.vert.empty() && m_Mesh.face.empty());
+
+    const auto shrinkFile = [&](int percent, const char*) {
+        if (percent > 30)
+            std::filesystem::resize_file(m_Path, 1000);
+        return true;
+    };
+    EXPECT_EQ(read(shrinkFile), 3);
 }
 
 TEST_F(Ply, WritesTheLiveElements)
@@ -350,8 +476,8 @@ TEST_F(Ply, WritesTheLiveElements)
 TEST_F(Ply, KeepsTheOldFileWhenWritingFails)
 {
     const CMeshO box = shapes::mesh(shapes::BoxPoints, shapes::boxTriangles());
-    EXPECT_EQ(writePly(box, (m_Folder + "/none/mesh.ply").c_str()), 1);
-    EXPECT_EQ(writePly(box, m_Folder.c_str()), 1);
+    EXPECT_EQ(writePly(box, (m_Folder / "none/mesh.ply").c_str()), 1);
+    EXPECT_EQ(writePly(box, (m_Folder / ".").c_str()), 1);
 
     write("older");
     rlimit before;
