@@ -79,7 +79,7 @@ void updateAdjacency(CMeshO& mesh, int components)
     const bool aroundVertices = components & CMeshO::VertexFace;
     const bool acrossEdges = components & CMeshO::FaceFace;
     Internals::clearAdjacency(mesh, components);
-    CornerTable table(mesh);
+    const CornerTable table(mesh);
     table.forEachVertex([&, edges = EdgesOfVertex()](std::size_t vertex, const Corners& corners) mutable {
         if (aroundVertices)
             linkCorners(mesh, vertex, corners);
@@ -108,7 +108,7 @@ void updateBorderFlags(CMeshO& mesh)
         if (!mesh.face[i].isDeleted())
             mesh.face[i].clearFlags(BorderEdges);
     });
-    CornerTable table(mesh);
+    const CornerTable table(mesh);
     table.forEachVertex([&, edges = EdgesOfVertex()](std::size_t vertex, const Corners& corners) mutable {
         edges.forEach(mesh, vertex, corners, [&](auto first, auto last) {
             if (first->edge / 4 != (last - 1)->edge / 4)

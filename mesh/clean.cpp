@@ -104,7 +104,7 @@ int redirectFaces(CMeshO& mesh, const Duplicates& duplicates, VertexMarks& used)
         const auto vertices = vertexNumbers(mesh, face);
         if (!vertices)
             return false;
-        for (int i = 0; i < 3; ++i)
+        for (int i = 0; i < 3 && duplicates.count() > 0; ++i)
             face.V(i) = &mesh.vert[duplicates.first((*vertices)[i])];
         if (face.V(0) == face.V(1) || face.V(1) == face.V(2) || face.V(2) == face.V(0))
             return false;

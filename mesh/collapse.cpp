@@ -24,8 +24,9 @@ constexpr double NoOffer = std::numeric_limits<double>::infinity();
 
 CornerTable cornersOf(const Sketch& sketch)
 {
-    return {sketch.vertices.size(), sketch.faces.size(),
-            [&](std::size_t face) { return std::optional(sketch.faces[face].corners); }};
+    memory::Scratch<CornerTable::Triangle> faces(sketch.faces.size());
+    parallel::forEach(faces.size(), [&](std::size_t i) { faces[i] = sketch.faces[i].corners; });
+    return {sketch.vertices.size(), faces};
 }
 
 double squared(const Point& p)
@@ -46,7 +47,7 @@ void sumUpDistances(Sketch& sketch)
         const auto& corners = sketch.faces[face].corners;
         return cross(place(corners[1]) - place(corners[0]), place(corners[2]) - place(corners[0]));
     };
-    CornerTable table = cornersOf(sketch);
+    const CornerTable table = cornersOf(sketch);
     table.forEachVertex([&, edges = std::vector<Side>()](std::size_t number, const Corners& corners) mutable {
         Vertex& vertex = sketch.vertices[number];
         edges.clear();
@@ -183,7 +184,7 @@ private:
         std::uint32_t next, count;
     };
 
-    CornerTable m_Table;
+    const CornerTable m_Table;
     memory::Scratch<Link> m_Rings;
 };
 

@@ -21,7 +21,7 @@ void updateNormals(CMeshO& mesh, Normals which)
     });
     if (which == Normals::FacesOnly)
         return;
-    CornerTable table(mesh);
+    const CornerTable table(mesh);
     table.forEachVertex([&](std::size_t vertex, const Corners& corners) {
         if (mesh.vert[vertex].isDeleted())
             return;

@@ -13,17 +13,11 @@ using Task = std::function<void(std::size_t)>;
 
 thread_local const std::atomic<bool>* t_StopFlag = nullptr;
 
-void throwIfSet(const std::atomic<bool>* flag)
-{
-    if (flag && flag->load(std::memory_order_relaxed))
-        throw Stopped();
-}
-
 #ifdef __SANITIZE_THREAD__
 /// The sanitizer cannot see how the pool hands work over, and so could not tell a race from that. Threads it can see.
 void runOnAllCores(std::size_t count, const Task& task)
 {
-    const std::size_t cores = tbb::global_control::active_value(tbb::global_control::max_allowed_parallelism);
+    const std::size_t cores = threadCount();
     std::vector<std::future<void>> threads;
     for (std::size_t first = 0; first < std::min(count, cores); ++first) {
         threads.push_back(std::async(std::launch::async, [&, first] {
@@ -48,7 +42,8 @@ void runOnAllCores(std::size_t count, const Task& task)
 void run(std::size_t count, const Task& task)
 {
     const auto unlessStopped = [&, flag = t_StopFlag](std::size_t i) {
-        throwIfSet(flag);
+        const StopScope sameFlag(flag);
+        throwIfStopped();
         task(i);
     };
     if (count == 1)
@@ -57,19 +52,25 @@ void run(std::size_t count, const Task& task)
         runOnAllCores(count, unlessStopped);
 }
 
-StopScope::StopScope(const std::atomic<bool>& flag)
+std::size_t threadCount()
 {
-    t_StopFlag = &flag;
+    return tbb::global_control::active_value(tbb::global_control::max_allowed_parallelism);
+}
+
+StopScope::StopScope(const std::atomic<bool>* flag)
+    : m_Outer(std::exchange(t_StopFlag, flag))
+{
 }
 
 StopScope::~StopScope()
 {
-    t_StopFlag = nullptr;
+    t_StopFlag = m_Outer;
 }
 
 void throwIfStopped()
 {
-    throwIfSet(t_StopFlag);
+    if (t_StopFlag && t_StopFlag->load(std::memory_order_relaxed))
+        throw Stopped();
 }
 
 } // namespace zeb::mesh::parallel

@@ -20,6 +20,9 @@ namespace zeb::mesh::parallel {
 /// task(i) for every i below count, each worth a thread's while. All other loops are made of this one.
 void run(std::size_t count, const std::function<void(std::size_t)>& task);
 
+/// Only for work whose result is the same however it is divided.
+std::size_t threadCount();
+
 struct Stopped
 {
 };
@@ -28,13 +31,16 @@ struct Stopped
 class StopScope
 {
 public:
-    explicit StopScope(const std::atomic<bool>& flag);
+    explicit StopScope(const std::atomic<bool>* flag);
     ~StopScope();
     StopScope(const StopScope&) = delete;
     StopScope& operator=(const StopScope&) = delete;
+
+private:
+    const std::atomic<bool>* const m_Outer;
 };
 
-/// For long work outside these loops.
+/// For long work between these loops, or within one task.
 void throwIfStopped();
 
 constexpr std::size_t BlockSize = 1 << 14;
