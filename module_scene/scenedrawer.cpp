@@ -108,7 +108,7 @@ SceneDrawer::~SceneDrawer()
 void SceneDrawer::settingsUpdate(const zeb::main::Event*)
 {
     const QSettings& stored = *zeb::main::Overseer::getQSettings();
-    const int disparity = stored.value("settings/stereodisparity", 0).toInt();
+    const double disparity = stored.value("settings/stereodisparity", 0).toDouble();
     const int stereoMode = stored.value("settings/stereomode", 0).toInt();
     const QColor background(stored.value("settings/scenedefaultbackgroundcolor", "#4c4c4c").toString());
 
@@ -118,7 +118,7 @@ void SceneDrawer::settingsUpdate(const zeb::main::Event*)
         m_Settings.backgroundColor = background;
     const bool isStereo = disparity != 0 && (stereoMode == STEREO_RED_CYAN || stereoMode == STEREO_RED_BLUE);
     m_Settings.stereoMode = isStereo ? stereoMode : STEREO_NONE;
-    m_Settings.stereoDisparity = 0.5 * std::max(disparity, 0);
+    m_Settings.stereoDisparity = 0.5 * std::max(0.0, disparity);
 }
 
 SceneDrawer::Settings SceneDrawer::getSettings() const

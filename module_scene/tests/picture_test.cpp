@@ -215,7 +215,7 @@ TEST_F(PictureTest, EachEyeHasItsOwnColours)
     EXPECT_EQ(colorAt(5, 15), QColor(Qt::white));
     EXPECT_EQ(colorAt(-45, 15), QColor(76, 255, 255));
     EXPECT_EQ(colorAt(45, 15), QColor(255, 76, 76));
-    changeSettings({{"stereomode", 2}, {"stereodisparity", 40}});
+    changeSettings({{"stereomode", 2}, {"stereodisparity", "40.1"}}); // as it comes from the settings file
     EXPECT_EQ(colorAt(-45, 15), QColor(76, 76, 255));
     changeSettings({{"stereomode", 1}, {"stereodisparity", 0}});
     EXPECT_EQ(colorAt(-45, 15), Background);
