@@ -20,6 +20,7 @@ Matrix rotationOf(const SceneElement& element)
 void ElementMover::begin(const zeb::util::ZPointer<SceneElement>& element)
 {
     m_Element = element;
+    m_OriginAtBegin = element->getOrigin();
     m_Element->transformStart(true);
 }
 

@@ -22,6 +22,8 @@ public:
     void end();
     /// Null when none is being moved.
     const zeb::util::ZPointer<SceneElement>& getElement() const { return m_Element; }
+    /// Since begin().
+    bool hasMovedPivot() const { return m_Element && m_Element->getOrigin() != m_OriginAtBegin; }
 
     void turn(const Camera& camera, const Camera::Quaternion& rotation);
     /// With pivotOnly, the point that the element turns about moves and what is seen of it stays,
@@ -44,6 +46,7 @@ private:
     void move(const Matrix& change, bool pivotOnly);
 
     zeb::util::ZPointer<SceneElement> m_Element;
+    Matrix m_OriginAtBegin;
     int m_FreeAxes = ALL_AXES;
     TRANSFORMMODE m_Mode = SCREEN;
 };

@@ -32,6 +32,15 @@ OriginTranslate::OriginTranslate()
     disableCommand(true);
 }
 
+QString OriginTranslate::getCommandString(const SceneElement& element)
+{
+    const double unit = toSceneLength(*_GlobalScene(), 1);
+    QStringList position;
+    for (unsigned row = 0; row < 3; ++row)
+        position << QString::number(element.getOrigin()(row, 3) / unit, 'g', 16);
+    return CommandName + "(" + position.join(',') + ")";
+}
+
 void OriginTranslate::execute()
 {
     const auto scene = _GlobalScene();

@@ -4,6 +4,7 @@
 #include "kernel/main/readparameter.h"
 #include "kernel/util/parameterstringanalyzer.h"
 #include "module_scene/modulescene.h"
+#include "module_scene/multipleelementsselection.h"
 #include "module_scene/scene.h"
 
 #include <algorithm>
@@ -27,6 +28,14 @@ QStringList getArguments(const SceneElement& element)
     for (unsigned i = 0; i < 16; ++i)
         numbers << QString::number(element.getTransformMatrix()[i], 'g', 16);
     return {zeb::util::quoteArgument(element.getName()), "[" + numbers.join(',') + "]"};
+}
+
+/// The selection node only stands for its members: they have to go the same way, as under the mouse.
+void carryMembers(const SceneElement& group, const SceneElement::Matrix& target)
+{
+    const SceneElement::Matrix way = target * group.getTransformMatrix().getInverse();
+    for (const auto& member : SceneElement::List(group.getChilds()))
+        member->setTransformMatrix(way * member->getTransformMatrix());
 }
 
 } // namespace
@@ -87,6 +96,8 @@ void Transform::execute()
     }
     SceneElement::Matrix matrix;
     std::copy(numbers.begin(), numbers.end(), matrix.data());
+    if (element->getTypeName() == zeb::scene::MultipleElementsSelection::TypeName)
+        carryMembers(*element, matrix);
     element->setTransformMatrix(matrix);
 }
 

@@ -4,8 +4,10 @@
 #include "kernel/log/logger.h"
 #include "kernel/main/commandprocessor.h"
 #include "kernel/main/listen.h"
+#include "kernel/main/macrorecorder.h"
 #include "kernel/main/overseer.h"
 #include "kernel/util/zobserver.h"
+#include "module_scene/commands/origintranslate.h"
 #include "module_scene/commands/transform.h"
 #include "module_scene/glscopes.h"
 #include "module_scene/gui/viewer.h"
@@ -359,6 +361,10 @@ void ScenePanel::endMoving()
     const ZPointer<SceneElement> element = m_Mover.getElement();
     releaseKeyboard();
     logFailureOf(__func__, [&] {
+        // The command for the origin names no element.
+        if (m_Mover.hasMovedPivot() && element->isFocused())
+            Overseer::getCommandProcessor()->getMacroRecorder()->add(
+                zeb::commands::scene::OriginTranslate::getCommandString(*element));
         m_Mover.end();
         auto* const command = zeb::commands::scene::Transform::getTransformCommand(element.get());
         Overseer::getCommandProcessor()->processCommand(command, command->getExecutionMode(), true);
