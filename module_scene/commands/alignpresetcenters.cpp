@@ -1,5 +1,7 @@
+#include "kernel/main/eventmanager.h"
 #include "module_scene/commands/movecommand.h"
 #include "module_scene/modulescene.h"
+#include "module_scene/sceneevents.h"
 #include "module_scene/scenelocker.h"
 #include "module_scene/scenevcgmodel.h"
 
@@ -15,7 +17,6 @@ namespace {
 
 std::vector<ZPointer<SceneVCGModel>> getSelectedModels(Scene& scene)
 {
-    const SceneLocker locker(&scene, SceneLocker::LOCK_SCENE);
     std::vector<ZPointer<SceneVCGModel>> models;
     for (const auto& element : scene.getSelectedElements())
         if (element->getTypeName() == SceneVCGModel::TypeName)
@@ -56,7 +57,9 @@ public:
         for (const auto& model : models)
             placeUnturned(*model,
                           (model->getPreSetCenter() - reference.getPreSetCenter()) * reference.getScalingFactor());
-        scene->setFocus(&reference);
+        // Scene::setFocus() would leave the focus with the group of the selected elements.
+        const SceneElement::List selection{models.front()};
+        EventManager::fireEvent(Event(events::SCENE_ELEMENTS_SELECTION, &selection, nullptr));
     }
 };
 

@@ -2,7 +2,7 @@
 #include "module_scene/gui/scenepanel.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/placedbox.h"
-#include "module_scene/scenelocker.h"
+#include "module_scene/scene.h"
 
 #include <algorithm>
 
@@ -28,12 +28,11 @@ std::vector<Box4> getBoxes(SceneElement::List elements)
 /// Of the selected elements, or else of the focused one, or else of all.
 std::vector<Box4> chooseBoxes(Scene& scene)
 {
-    const SceneLocker locker(&scene, SceneLocker::LOCK_SCENE);
     std::vector<Box4> boxes = getBoxes(scene.getSelectedElements());
     if (boxes.empty())
         boxes = getBoxes({scene.getFocusedNode()});
     if (boxes.empty())
-        boxes = getBoxes(scene.getElements());
+        boxes = getBoxes(scene.getElementList());
     return boxes;
 }
 

@@ -42,6 +42,7 @@ public:
     Measure();
     ~Measure() override { EventManager::unregisterAllEventFunctionsOf(this); }
 
+    QWidget* getGUIWindow(CommandGUIDescriptor* entry) override;
     void execute() override;
 
 private:
@@ -82,6 +83,13 @@ Measure::Measure()
     mp_ToolbarAction->setEnabled(false);
     for (const unsigned long event : {events::POINTS_SELECTED, events::POINTS_DESELECTED, events::POINTS_REPLACED})
         listen(this, event, &Measure::selectedPointsChanged);
+}
+
+QWidget* Measure::getGUIWindow(CommandGUIDescriptor* entry)
+{
+    // The points may have moved with their models since they were picked.
+    offerSelectedPoints();
+    return Command::getGUIWindow(entry);
 }
 
 void Measure::selectedPointsChanged(const Event*)

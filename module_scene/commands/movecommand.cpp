@@ -41,11 +41,11 @@ void MoveCommand::addParameterSets(const QString& nameDescription, const std::ve
 
 ZPointer<SceneElement> MoveCommand::findElement() const
 {
+    const auto scene = zeb::scene::_GlobalScene();
     if (!namesElement())
-        return getFocusedElement();
+        return scene->getFocusedNode();
     QString name;
-    return readParameter(mp_SelectedParameterSet, 0, name) ? zeb::scene::_GlobalScene()->getSceneElement(name)
-                                                           : ZPointer<SceneElement>();
+    return readParameters(mp_SelectedParameterSet, name) ? scene->getSceneElement(name) : ZPointer<SceneElement>();
 }
 
 void MoveCommand::focusChanged()

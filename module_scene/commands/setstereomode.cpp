@@ -1,8 +1,8 @@
+#include "module_scene/commands/setstereomode.h"
+
 #include "kernel/log/warn.h"
 #include "kernel/main/overseer.h"
-#include "kernel/main/parameterpanelfactory.h"
 #include "kernel/main/readparameter.h"
-#include "kernel/main/settingscommand.h"
 #include "module_scene/modulescene.h"
 
 using namespace zeb::main;
@@ -18,36 +18,21 @@ constexpr char ModeKey[] = "settings/stereomode";
 constexpr char DisparityKey[] = "settings/stereodisparity";
 constexpr double DefaultDisparity = 0.6f;
 
+const bool m_Registered = zeb::scene::ModuleScene::ModuleSceneFactory::registerCommand<SetStereoMode>();
+
 } // namespace
-
-/// Chooses whether the views draw for colour-filter glasses, and how far apart the two images are.
-class SetStereoMode : public SettingsCommand
-{
-public:
-    SetStereoMode();
-
-    void execute() override;
-
-private:
-    /// Empty for a number that is no mode.
-    QString getStereoModeName(int mode) const;
-    void storeMode(int mode);
-    void storeDisparity(double disparity);
-
-    const std::map<QString, int> m_StereoModes{{"None", 0}, {"Red/Cyan", 1}, {"Red/Blue", 2}};
-    ComboBoxParameterPanelFactory m_ModePanelFactory{m_StereoModes};
-    SliderParameterPanelFactory m_DisparityPanelFactory{0, 10, 0.1};
-    AbstractParameter* const mp_Mode =
-        new Parameter<int>(QObject::tr("Stereo Mode"), QObject::tr("The stereo mode to render the scene"), QString(),
-                           true, &m_ModePanelFactory);
-    AbstractParameter* const mp_Disparity = new Parameter<double>(
-        QObject::tr("Disparity"), QObject::tr("The disparity of the view"), QString(), true, &m_DisparityPanelFactory);
-};
 
 SetStereoMode::SetStereoMode()
     : SettingsCommand(new CommandDescriptor(QObject::tr("Sets the stereo mode"), Name),
                       new CommandGUIDescriptor(CommandGUIDescriptor::SETTINGS, QObject::tr("Scene"), 20, Name,
                                                QObject::tr("The stereo mode to render the scene"), nullptr))
+    , m_StereoModes{{"None", 0}, {"Red/Cyan", 1}, {"Red/Blue", 2}}
+    , m_ModePanelFactory(m_StereoModes)
+    , m_DisparityPanelFactory(0, 10, 0.1)
+    , mp_Mode(new Parameter<int>(QObject::tr("Stereo Mode"), QObject::tr("The stereo mode to render the scene"),
+                                 QString(), true, &m_ModePanelFactory))
+    , mp_Disparity(new Parameter<double>(QObject::tr("Disparity"), QObject::tr("The disparity of the view"), QString(),
+                                         true, &m_DisparityPanelFactory))
 {
     ParameterSet set(0, QObject::tr("Stereo options"));
     set.addParameter(mp_Mode);
@@ -100,11 +85,5 @@ void SetStereoMode::storeDisparity(double disparity)
     zebSettings()->setValue(DisparityKey, disparity);
     mp_Disparity->setDefaultParameterForDefaultGUI(QString::number(disparity));
 }
-
-namespace {
-
-const bool m_Registered = zeb::scene::ModuleScene::ModuleSceneFactory::registerCommand<SetStereoMode>();
-
-} // namespace
 
 } // namespace zeb::commands::scene

@@ -1,0 +1,346 @@
+#include "kernel/main/undoredomanager.h"
+#include "kernel/util/parameterstringanalyzer.h"
+#include "module_scene/commands/rotate.h"
+#include "module_scene/commands/transform.h"
+#include "module_scene/commands/translate.h"
+#include "module_scene/tests/placement.h"
+#include "module_scene/tests/program.h"
+
+namespace zeb::scene {
+namespace {
+
+using namespace fixtures;
+using namespace zeb::commands::scene;
+using namespace zeb::events;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using zeb::main::EventManager;
+using zeb::main::UndoRedoManager;
+
+const Matrix4 Identity = Matrix4::createIdentity();
+
+/// Two models, of which the larger has a diagonal of 50: the scene shows them at twice their size.
+struct MoveCommandsTest : ProgramTest
+{
+    SceneVCGModel* const a = addBlock(*scene, "A", 4, 6, 8);
+    SceneVCGModel* const b = addBlock(*scene, "B", 24, 32, 30);
+    EventRecorder moves{SCENE_TRANSFORM_LOCKED, SCENE_ELEMENT_TRANSFORM_START, SCENE_ELEMENT_TRANSFORM_FINISHED,
+                        SCENE_TRANSFORM_UNLOCKED};
+
+    MoveCommandsTest() { UndoRedoManager::clear(); }
+
+    std::vector<unsigned long> takeMoves()
+    {
+        std::vector<unsigned long> ids;
+        for (const auto& entry : moves.take())
+            ids.push_back(std::get<0>(entry));
+        return ids;
+    }
+    void expectOneLockedMove()
+    {
+        EXPECT_THAT(takeMoves(), ElementsAre(SCENE_TRANSFORM_LOCKED, SCENE_ELEMENT_TRANSFORM_START,
+                                             SCENE_ELEMENT_TRANSFORM_FINISHED, SCENE_TRANSFORM_UNLOCKED));
+    }
+    /// In the coordinates of the model's mesh.
+    void pick(SceneElement* element, std::initializer_list<vcg::Point3<double>> points)
+    {
+        for (const auto& point : points)
+            scene->addSelectedPoint(new SelectedPoint(element->getName(), point, scene.get()));
+    }
+};
+
+TEST_F(MoveCommandsTest, BuildersWriteWhatTheyAreGiven)
+{
+    EXPECT_EQ(Translate::buildCommandString("Model1", 0.1234567, 1000000, -0.5, true),
+              "translate(Model1,0.123457,1e+06,-0.5,1)");
+    EXPECT_EQ(Translate::buildCommandString("50%3,x", 1.5, 0, -2, false), "translate(50%3,x,1.5,0,-2,0)");
+    EXPECT_EQ(Rotate::buildCommandString("Shell", 0., 0., 1., 90, false), "rotate(Shell,0,0,1,90,1,0)");
+    EXPECT_EQ(Rotate::buildCommandString("%6", true, false, true, 1e-7, true), "rotate(%6,1,0,1,1e-07,1,1)");
+    EXPECT_EQ(Transform::getCommandString(a), "transform(A,[1,0,0,0,0,1,0,0,0,0,1,0,0,0,0,1])");
+
+    const QString name = "a,b (50%1)";
+    a->setName(name);
+    run(Translate::buildCommandString(zeb::util::quoteArgument(name), 1, 0, 0, false));
+    run(Rotate::buildCommandString(zeb::util::quoteArgument(name), 1., 2., 3., 33, false));
+    const Matrix4 moved = a->getTransformMatrix();
+    EXPECT_EQ(moved[12], 2);
+    const QString back = Transform::getCommandString(a);
+    a->setTransformMatrix(Identity);
+    run(back);
+    EXPECT_THAT(numbersOf(a->getTransformMatrix()), areNear(numbersOf(moved), 1e-15));
+}
+
+TEST_F(MoveCommandsTest, TranslateTakesUserLengthsAndCanBeUndone)
+{
+    scene->setMeasuring(0.5);
+    a->translate(10, 0, 0);
+    a->rotate(1, 1, 0, 1);
+    const Matrix4 before = a->getTransformMatrix();
+    run("translate(A,1,2,3,0)");
+    EXPECT_THAT(positionOf(*a), areNear({14, 8, 12}));
+    expectOneLockedMove();
+    scene->setFocus(a);
+    run("translate(1,2,3,1)");
+    EXPECT_THAT(positionOf(*a), areNear({4, 8, 12}));
+    UndoRedoManager::undo();
+    UndoRedoManager::undo();
+    EXPECT_EQ(a->getTransformMatrix(), before);
+}
+
+TEST_F(MoveCommandsTest, RotateTurnsAgainstTheRightHandedSenseAndKeepsThePosition)
+{
+    a->translate(5, 6, 7);
+    const std::pair<const char*, std::vector<double>> steps[] = {
+        {"rotate(A,0,0,1,90,1,0)", {0, -1, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0, 5, 6, 7, 1}},
+        {"rotate(A,1,1,1,0,1,0)", {0, -1, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0, 5, 6, 7, 1}},
+        {"rotate(A,2,0,0,90,1,0)", {0, 0, 1, 0, 1, 0, 0, 0, 0, 1, 0, 0, 5, 6, 7, 1}},
+        {"rotate(0,3,0,1.5707963267948966,0,1)", {0, 0, 1, 0, 0, 1, 0, 0, -1, 0, 0, 0, 5, 6, 7, 1}},
+        {"rotate(A,1,0,0,0,1,1)", {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 5, 6, 7, 1}}};
+    scene->setFocus(a);
+    for (const auto& [command, matrix] : steps) {
+        SCOPED_TRACE(command);
+        run(command);
+        EXPECT_THAT(numbersOf(a->getTransformMatrix()), areNear(matrix, 1e-15));
+        expectOneLockedMove();
+    }
+}
+
+TEST_F(MoveCommandsTest, WhatIsRefusedTellsWhyAndMovesNothing)
+{
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"translate(A,1,2,3)", "DEBUG", "Parameter failure"},
+        {"translate(A,nan,0,0,0)", "DEBUG", "Parameter failure"},
+        {"translate(A,1e308,0,0,0)", "DEBUG", "Parameter failure"},
+        {"translate(nobody,1,2,3,0)", "DEBUG", "No selected element"},
+        {"translate(1,2,3,0)", "DEBUG", "No selected element"},
+        {"translate(Coordinatesystem,1,2,3,0)", "DEBUG", "Element 'Coordinatesystem' is not transformable"},
+        {"rotate(A,0,0,1,inf,1,0)", "WARNING", "Parameter failure"},
+        {"rotate(nobody,0,0,1,90,1,0)", "WARNING", "No selected scene element"},
+        {"rotate(A,0,0,0,0,1,0)", "WARNING", "Not a valid rotation axis"},
+        {"rotate(Coordinatesystem,0,0,1,90,1,0)", "WARNING", "Element 'Coordinatesystem' is not transformable"},
+        {"transform(A,[nan,0,0,0,0,1,0,0,0,0,1,0,0,0,0,1])", "WARNING", "Parameter failure"},
+        {"transform(A,[1,2,3])", "ERROR", "Invalid size (3) of vector found"},
+        {"transform(nobody,[1,0,0,0,0,1,0,0,0,0,1,0,0,0,0,1])", "WARNING", "Element with name 'nobody' wasn't found"},
+        {"transform(Coordinatesystem,[1,0,0,0,0,1,0,0,0,0,1,0,9,0,0,1])", "DEBUG", "is not transformable"}};
+    for (const auto& [command, level, message] : cases) {
+        testing::internal::CaptureStderr();
+        run(command);
+        EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::AllOf(HasSubstr(level), HasSubstr(message)))
+            << command;
+    }
+    EXPECT_EQ(a->getTransformMatrix(), Identity);
+    EXPECT_EQ(scene->getRootNode()->getTransformMatrix(), Identity);
+    EXPECT_FALSE(UndoRedoManager::canUndo());
+}
+
+TEST_F(MoveCommandsTest, TransformOnlySetsTheMatrix)
+{
+    const std::unique_ptr<Transform> record(Transform::getTransformCommand(a));
+    run("transform(A,[0,1,0,0,-1,0,0,0,0,0,1,0,10,20,30,1])");
+    record->execute();
+    EXPECT_THAT(numbersOf(a->getTransformMatrix()), ElementsAre(0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1, 0, 10, 20, 30, 1));
+    EXPECT_THAT(takeMoves(), IsEmpty());
+    EXPECT_FALSE(UndoRedoManager::canUndo());
+}
+
+TEST_F(MoveCommandsTest, AListenerThatThrowsLeavesNoLockBehind)
+{
+    const auto fail = [](const zeb::main::Event*) { throw std::runtime_error("out of order"); };
+    EventManager::registerEventFunction(SCENE_ELEMENT_TRANSFORM_START, new EventManager::Function(fail), this, nullptr);
+    scene->setFocus(a);
+    for (const char* command : {"translate(1,2,3,0)", "rotate(0,0,1,90,1,0)", "origintranslate(1,2,3)"}) {
+        run(command);
+        EXPECT_THAT(takeWarnings(), testing::SizeIs(1)) << command;
+        EXPECT_FALSE(scene->isTransformLocked()) << command;
+    }
+    EventManager::unregisterAllEventFunctionsOf(this);
+}
+
+TEST_F(MoveCommandsTest, EntriesFollowTheFocusAndTheLock)
+{
+    const auto expectEnabled = [](bool isEnabled) {
+        for (const char* command : {"translate", "rotate", "alignpresetcenters"})
+            EXPECT_EQ(actionOf(command)->isEnabled(), isEnabled) << command;
+    };
+    expectEnabled(false);
+    scene->setFocus(a);
+    expectEnabled(true);
+    scene->transformLock();
+    scene->setFocus(b);
+    expectEnabled(false);
+    scene->transformUnlock();
+    expectEnabled(true);
+    scene->setFocus(scene->getRootNode().get());
+    expectEnabled(false);
+}
+
+TEST_F(MoveCommandsTest, TheOriginOfTheFocusedModelGoesToAPosition)
+{
+    const Matrix4 turn = Matrix4::createRotation({0, 0, 1, 0}, 1);
+    a->setOrigin(turn);
+    scene->setMeasuring(4);
+    run("origintranslate(10,0,0)");
+    EXPECT_THAT(takeMoves(), IsEmpty()) << "nothing has the focus";
+
+    scene->setFocus(a);
+    for (int i = 0; i < 2; ++i) {
+        run("origintranslate(10,0,-2)");
+        EXPECT_EQ(a->getOrigin(), Matrix4::createTranslation(5, 0, -1) * turn);
+        expectOneLockedMove();
+    }
+    EXPECT_EQ(a->getTransformMatrix(), Identity);
+
+    takeConsole();
+    run("origintranslate(x,0,0)");
+    scene->setFocus(scene->getRootNode().get());
+    run("origintranslate(1,0,0)");
+    EXPECT_THAT(takeConsole(),
+                ElementsAre("Parameter failure", "Origin of the element Coordinatesystem cannot changed!"));
+    EXPECT_THAT(takeMoves(), IsEmpty());
+}
+
+TEST_F(MoveCommandsTest, ModelsGoBackToWhereTheirFilesHadThem)
+{
+    a->setPreSetCenter({10, 0, 0});
+    b->setPreSetCenter({12, 1, 0});
+    a->setOrigin(Matrix4::createTranslation(1, 2, 3));
+    run("rotate(A,1,2,3,40,1,0)");
+    run("translate(B,1,2,3,0)");
+    run("addclippingplane");
+    run("selectsceneelements([B,ClippingPlane])");
+    run("alignpresetcenters");
+    EXPECT_THAT(positionOf(*b), areNear({2, 4, 6})) << "one model is not enough";
+
+    run("selectsceneelements([ClippingPlane,B,A])");
+    run("alignpresetcenters");
+    EXPECT_EQ(b->getTransformMatrix(), Identity);
+    EXPECT_EQ(a->getTransformMatrix(), Matrix4::createTranslation(-4, -2, 0));
+    EXPECT_EQ(a->getOrigin(), Identity);
+    EXPECT_EQ(scene->getFocusedNode().get(), b);
+}
+
+TEST_F(MoveCommandsTest, AlignedPlanesAreParallelHoweverTheyStood)
+{
+    const auto normalFrom = [this](int first) {
+        const Scene::PointList list = scene->getSelectedPoints();
+        const auto point = [&](int i) { return (*std::next(list.begin(), first + i))->getPoint(); };
+        return numbersOf((point(2) - point(0)).cross(point(1) - point(0)).normalized());
+    };
+    pick(a, {{0, 0, 1}, {2, 0, 1}, {0, 3, 1}});
+    pick(b, {{0, 0, 5}, {4, 0, 5}, {0, 4, 5}});
+    const Matrix4 flip = Matrix4::createRotation({0, 1, 0, 0}, M_PI);
+    const Matrix4 askew = Matrix4::createRotation({0.6, 0.8, 0, 0}, 1);
+    const Matrix4 alongX = Matrix4::createRotation({0, 1, 0, 0}, M_PI / 2);
+    const std::pair<Matrix4, Matrix4> cases[] = {{askew, alongX},  {Identity, askew},       {askew, askew},
+                                                 {flip, Identity}, {alongX * flip, alongX}, {askew * flip, askew}};
+    for (const auto& [turnOfA, turnOfB] : cases) {
+        a->setTransformMatrix(Matrix4::createTranslation(7, 8, 9) * turnOfA);
+        b->setTransformMatrix(turnOfB);
+        run("alignmodels()");
+        EXPECT_THAT(normalFrom(0), areNear(normalFrom(3)));
+        EXPECT_THAT(positionOf(*a), ElementsAre(7, 8, 9));
+        EXPECT_EQ(b->getTransformMatrix(), turnOfB);
+        EXPECT_THAT(takeMoves(), ElementsAre(SCENE_ELEMENT_TRANSFORM_START, SCENE_ELEMENT_TRANSFORM_FINISHED));
+    }
+}
+
+TEST_F(MoveCommandsTest, WithADistanceTheModelStandsBeforeTheOuterSide)
+{
+    b->translate(100, 0, 0);
+    // The circle through the points of B has its centre at (3, 4, ±15), the scene doubles it.
+    const std::tuple<double, double, std::vector<double>> cases[] = {
+        {1, 15, {106, 8, 30 + 8 + 10}}, {1, -15, {106, 8, -30 - 8 - 10}}, {5, 15, {106, 8, 30 + 8 + 2}}};
+    for (const auto& [measuring, z, position] : cases) {
+        scene->setMeasuring(measuring);
+        scene->clearSelectedPoints();
+        pick(a, {{0, 0, 1}, {2, 0, 1}, {0, 3, 1}});
+        pick(b, {{0, 0, z}, {8, 4, z}, {3, 9, z}});
+        run("alignmodels(5)");
+        EXPECT_THAT(positionOf(*a), areNear(position));
+    }
+}
+
+TEST_F(MoveCommandsTest, AligningNeedsTwoPlanesOnTwoModels)
+{
+    const QString notEnough = "You have to select 3 Points per model for 2 models";
+    const auto expectRefused = [this](const char* command, const QStringList& warnings) {
+        run(command);
+        EXPECT_EQ(takeWarnings(), warnings);
+        EXPECT_THAT(takeMoves(), IsEmpty());
+    };
+    expectRefused("alignmodels()", {notEnough});
+    pick(a, {{0, 0, 1}, {2, 0, 1}, {0, 3, 1}});
+    pick(b, {{0, 0, 0}, {0.1, 0.2, 0.3}});
+    EXPECT_FALSE(actionOf("alignmodels")->isEnabled());
+    expectRefused("alignmodels(1)", {notEnough});
+    pick(b, {{0.3, 0.6, 0.9}}); // on the same line
+    EXPECT_TRUE(actionOf("alignmodels")->isEnabled());
+    expectRefused("alignmodels(1)", {notEnough});
+    expectRefused("alignmodels(far)", {"Parameter failure"});
+    pick(b, {{1, 0, 0}});
+    EXPECT_FALSE(actionOf("alignmodels")->isEnabled());
+    expectRefused("alignmodels()", {"Too much points selected - only 6 points for two planes allowed",
+                                    "Only 3 points per model are allowed"});
+
+    scene->clearSelectedPoints();
+    SceneElement* const root = scene->getRootNode().get();
+    pick(root, {{0, 0, 1}, {2, 0, 1}, {0, 3, 1}});
+    pick(b, {{0, 0, 5}, {4, 0, 5}, {0, 4, 6}});
+    expectRefused("alignmodels()", {"Element 'Coordinatesystem' is not transformable"});
+    scene->removeSelectedPoint(0u);
+    pick(a, {{0, 0, 0}});
+    expectRefused("alignmodels()", {"Only two models are allowed"});
+
+    scene->clearSelectedPoints();
+    pick(a, {{0, 0, 1}, {2, 0, 1}, {0, 3, 1}});
+    pick(b, {{0, 0, 5}, {4, 0, 5}, {0, 4, 6}});
+    scene->removeElement(a);
+    expectRefused("alignmodels()", {notEnough});
+}
+
+TEST_F(MoveCommandsTest, MeasureTakesOnlyValuesThatLengthsCanBeDividedBy)
+{
+    const std::tuple<const char*, double, QStringList> steps[] = {
+        {"measure(3)", 3, {}},
+        {"measure(-2)", 3, {"Measuring cannot be 0.0"}}, // the scene's own limit
+        {"measure(10,[0,0,5],[0,0,0])", 2, {}},
+        {"measure(0)", 2, {"Measure value cannot be 0 - ignoring."}},
+        {"measure(nan)", 2, {"Parameter failure"}},
+        {"measure(10,[0,0,0],far)", 2, {"Parameter failure"}},
+        {"measure(0,[0,0,0],[0,0,5])", 2, {"Measure results to 0 - ignoring."}},
+        {"measure(10,[0,0,0],[0,0,1e-13])", 2, {"The points are too close to each other to measure - ignoring."}},
+        {"measure(10,[0,0],[1])", 2, {"Invalid size (2) of vector 1 found"}},
+        {"measure(10,[0,0,0],[1])", 2, {"Invalid size (1) of vector 2 found"}}};
+    for (const auto& [command, measuring, warnings] : steps) {
+        run(command);
+        EXPECT_EQ(scene->getMeasuring(), measuring) << command;
+        EXPECT_EQ(takeWarnings(), warnings) << command;
+    }
+}
+
+TEST_F(MoveCommandsTest, MeasureOffersExactlyTwoSelectedPoints)
+{
+    const auto expectOffered = [](const QString& first, const QString& second) {
+        const auto& parameters =
+            zeb::main::ModuleManager::getCommand("measure")->getParameterSets()[1].getParameterList();
+        EXPECT_EQ(parameters[1]->getDefaultParameterForDefaultGUI(), first);
+        EXPECT_EQ(parameters[2]->getDefaultParameterForDefaultGUI(), second);
+        EXPECT_EQ(actionOf("measure", 1)->isEnabled(), !first.isEmpty());
+    };
+    pick(a, {{1.5, 0, -2}});
+    expectOffered({}, {});
+    pick(b, {{12.3456789, 0, 0}});
+    expectOffered("[1.5,0,-2]", "[12.3457,0,0]");
+    pick(b, {{1, 2, 3}});
+    expectOffered({}, {});
+    scene->removeSelectedPoint(0u);
+    expectOffered("[12.3457,0,0]", "[1,2,3]");
+    // The points move with their models, and the length is asked for the line as it is now.
+    run("translate(B,1,0,0,0)");
+    delete zeb::main::ModuleManager::getCommand("measure")->getGUIWindow(nullptr);
+    expectOffered("[13.3457,0,0]", "[2,2,3]");
+}
+
+} // namespace
+} // namespace zeb::scene
