@@ -50,7 +50,10 @@ ZPointer<SceneElement> MoveCommand::findElement() const
 
 void MoveCommand::focusChanged()
 {
-    const auto element = getFocusedElement();
+    // Released without the lock: the last handle takes the element with it.
+    ZPointer<SceneElement> element;
+    const std::lock_guard lock(m_EntryMutex);
+    element = getFocusedElement();
     getCommandGUIDescriptors().front()->enableQAction(element && element->isTransformable() && !m_TransformLocked);
 }
 

@@ -4,6 +4,7 @@
 #include "module_scene/commands/scenecommand.h"
 
 #include <atomic>
+#include <mutex>
 #include <vector>
 
 namespace zeb::commands::scene {
@@ -50,6 +51,8 @@ private:
     void transformUnlocked(const zeb::main::Event* event);
 
     std::atomic<bool> m_TransformLocked{false};
+    /// Focus and lock change on different threads; the entry shows what the later one found.
+    std::mutex m_EntryMutex;
 };
 
 } // namespace zeb::commands::scene
