@@ -1,6 +1,7 @@
 #include "module_scene/gui/clippingplanegui.h"
 
 #include "kernel/gui/qcolorframe.h"
+#include "module_scene/gui/elementpanels.h"
 #include "module_scene/sceneevents.h"
 #include "module_scene/scenevcgmodel.h"
 
@@ -41,11 +42,12 @@ ClippingPlaneGUI::ClippingPlaneGUI(ClippingPlane* element)
 {
     edit(mp_Coloring, &QCheckBox::toggled, [element](bool on) { element->setColoringEnabled(on); });
 
-    auto* const layout = new QVBoxLayout(this);
+    QVBoxLayout* const layout = createScrollingLayout(this);
     layout->addWidget(mp_Coloring);
     layout->addSpacing(10);
     layout->addLayout(mp_Rows);
     layout->addStretch();
+    setMinimumWidth(200);
 
     m_Refresher.follow({zeb::events::SCENE_ELEMENT_CHILD_ADDED, zeb::events::SCENE_ELEMENT_CHILD_REMOVED});
     refresh();
@@ -65,6 +67,7 @@ void ClippingPlaneGUI::showModels(const ClippingPlane::Models& models)
         const auto kept = former.extract(model.get());
         Row* const row = kept ? kept.mapped() : addModel(model.get());
         row->name->setText(model->getName());
+        row->name->setToolTip("<qt>" + model->getName().toHtmlEscaped());
         row->color->setColor(model->getClippingColor());
         m_Rows[model.get()] = row;
     }

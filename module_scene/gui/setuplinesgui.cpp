@@ -41,6 +41,8 @@ public:
             return shown->getName() + " (" + formatLength(shown->getLength()) + ")";
         case Qt::EditRole:
             return shown->getName();
+        case Qt::DecorationRole: // Selecting a row covers its background.
+            return shown->getColor();
         case Qt::BackgroundRole:
             return QBrush(shown->getColor());
         case Qt::ForegroundRole:
@@ -71,6 +73,7 @@ SetupLinesGUI::SetupLinesGUI(const ZPointer<Scene>& scene, QWidget* parent)
 {
     setEditTriggers(EditKeyPressed);
     setUniformItemSizes(true);
+    setIconSize(QSize(16, 16));
     mp_ContextMenu->addAction(tr("Delete"), this, &SetupLinesGUI::deleteItem);
     mp_ContextMenu->addAction(tr("Change color"), this, &SetupLinesGUI::changeColor);
     connect(this, &QListWidget::itemDoubleClicked, this,

@@ -50,6 +50,7 @@ SetupPointsGUI::SetupPointsGUI(const ZPointer<Scene>& scene, QWidget* parent)
 {
     setSelectionMode(ExtendedSelection);
     setUniformItemSizes(true);
+    setIconSize(QSize(16, 16));
     mp_ContextMenu->addAction(tr("Delete"), this, &SetupPointsGUI::deleteItem);
     mp_Hidden = mp_ContextMenu->addAction(tr("Hidden"));
     mp_Hidden->setCheckable(true);

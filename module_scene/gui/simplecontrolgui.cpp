@@ -1,6 +1,7 @@
 #include "module_scene/gui/simplecontrolgui.h"
 
 #include "kernel/events/globalevents.h"
+#include "kernel/gui/wheelguard.h"
 #include "kernel/main/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/util/parameterstringanalyzer.h"
@@ -21,6 +22,7 @@
 #include <QPlainTextEdit>
 #include <QPushButton>
 #include <QScrollBar>
+#include <QStyle>
 
 #include <cmath>
 
@@ -73,7 +75,7 @@ std::optional<std::array<double, 3>> readNumbers(const std::array<QLineEdit*, 3>
 
 SimpleControlGUI::SimpleControlGUI(QWidget* parent, Qt::WindowFlags flags)
     : QWidget(parent, flags)
-    , mp_Layout(new QVBoxLayout(this))
+    , mp_Layout(createScrollingLayout(this))
     , m_Refresher([this] {
         updateLock();
         showInfo();
@@ -89,6 +91,9 @@ SimpleControlGUI::SimpleControlGUI(QWidget* parent, Qt::WindowFlags flags)
     createRotation();
     createAbsoluteTransformation();
     createInformation();
+    for (QDoubleSpinBox* const field : findChildren<QDoubleSpinBox*>())
+        guardWheel(field);
+    setMinimumWidth(mp_Layout->minimumSize().width() + style()->pixelMetric(QStyle::PM_ScrollBarExtent));
     updateLock();
     updateButtons();
 
@@ -226,12 +231,17 @@ void SimpleControlGUI::createInformation()
     mp_Info->setObjectName("txtInfo");
     QFont font("Courier New");
     font.setStyleHint(QFont::TypeWriter);
+    // A row of the matrix should fit the dock.
+    font.setPointSizeF(0.8 * QFontInfo(this->font()).pointSizeF());
     mp_Info->setFont(font);
+    mp_Info->setMinimumHeight(8 * QFontMetrics(font).lineSpacing());
+    mp_Info->setFrameShape(QFrame::NoFrame);
     mp_Info->setReadOnly(true);
     mp_Info->setUndoRedoEnabled(false);
     mp_Info->setLineWrapMode(QPlainTextEdit::NoWrap);
     mp_Info->setTabChangesFocus(true);
     auto* const layout = new QVBoxLayout(addGroup("grpInfo", tr("Information")));
+    layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(mp_Info);
 }
 
