@@ -13,6 +13,17 @@ GLint valueOf(GLenum name)
 
 } // namespace
 
+AttributeScope::~AttributeScope()
+{
+    glPopAttrib();
+    // Some drivers put the colour back but not the material that follows it, and then take no notice
+    // when the next model sets that same colour. Switching this on makes them look again.
+    if (glIsEnabled(GL_COLOR_MATERIAL)) {
+        glDisable(GL_COLOR_MATERIAL);
+        glEnable(GL_COLOR_MATERIAL);
+    }
+}
+
 OverlayScope::OverlayScope()
 {
     GLint viewport[4];

@@ -9,7 +9,7 @@ class AttributeScope
 {
 public:
     explicit AttributeScope(GLbitfield groups = GL_ALL_ATTRIB_BITS) { glPushAttrib(groups); }
-    ~AttributeScope() { glPopAttrib(); }
+    ~AttributeScope();
     AttributeScope(const AttributeScope&) = delete;
     AttributeScope& operator=(const AttributeScope&) = delete;
 };

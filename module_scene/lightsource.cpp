@@ -20,8 +20,7 @@ constexpr const char* Channels[] = {"r", "g", "b", "a"};
 /// A cone that opens where the light shines, with a ball in its colour.
 void drawLamp(const float* color)
 {
-    // The colour stays in the material, where what is drawn next would find it.
-    const AttributeScope state(GL_ENABLE_BIT | GL_CURRENT_BIT | GL_LIGHTING_BIT);
+    const AttributeScope state;
     constexpr int Sides = 24;
     glDisable(GL_LIGHTING);
     glBegin(GL_TRIANGLE_FAN);

@@ -54,8 +54,7 @@ void drawPlane(const QColor& color, const QColor& normalColor)
 {
     constexpr int Extent = 1000;
     constexpr int Step = 10;
-    // The colour stays in the material, where what is drawn next would find it.
-    const AttributeScope state(GL_ENABLE_BIT | GL_LINE_BIT | GL_CURRENT_BIT | GL_LIGHTING_BIT | GL_DEPTH_BUFFER_BIT);
+    const AttributeScope state;
     glDisable(GL_LIGHTING);
     glDepthFunc(GL_LEQUAL); // a new plane lies on the grid of the scene
     glColor3d(color.redF(), color.greenF(), color.blueF());

@@ -240,6 +240,30 @@ TEST_F(PictureTest, PointsAndLinesStandWhereTheyWerePickedWhateverTheScaling)
     EXPECT_EQ(colorAt(-65, 37), Background);
 }
 
+TEST_F(PictureTest, ColoursOfOtherThingsDoNotRunIntoAModel)
+{
+    SceneVCGModel* const cube = addCube();
+    const QColor own = colorAt(15, 15);
+    const auto expectOwnColor = [&](const char* after) {
+        panel.grabFramebuffer();
+        EXPECT_EQ(colorAt(15, 15), own) << after;
+    };
+    scene->addSelectedPoint({-50, 0, 0, 1}, cube);
+    expectOwnColor("a point");
+    scene->clearSelectedPoints();
+    for (const char* command : {"addboundingbox", "addlightsource", "addclippingplane", "addselectionplane"}) {
+        run(command);
+        expectOwnColor(command);
+    }
+    SceneVCGModel* const other = addCube();
+    other->translate(-70, 0, 0);
+    other->setModelColor(Qt::red);
+    expectOwnColor("a coloured model");
+    other->enableAdvancedColoring(true);
+    other->setShininess(1);
+    expectOwnColor("a shiny model");
+}
+
 TEST(CoordinateSystem, LabelsTellLengthsOfTheModelsAndStayApart)
 {
     const auto texts = [](double unit, double zoom) {
