@@ -42,6 +42,26 @@ struct Hit
     double t = Infinity;
 };
 
+/// Two planes cross along the ray. Four bits for each vertex tell on which of their sides it clearly lies, so a face
+/// whose corners share a bit cannot be met. The margin is far above what rounding does to rayTriangle().
+memory::Scratch<std::uint8_t> sidesOfRay(const CMeshO& mesh, const vcg::Matrix44<double>& placement,
+                                         const vcg::Line3<double>& ray)
+{
+    const Point along = normalized(ray.second - ray.origin);
+    const Point across = normalized(cross(along, std::abs(along[0]) < 0.5 ? Point(1, 0, 0) : Point(0, 1, 0)));
+    const Point up = cross(along, across);
+    const double originSize = std::abs(largestComponent(ray.origin));
+
+    memory::Scratch<std::uint8_t> sides(mesh.vert.size());
+    parallel::forEach(sides.size(), [&](std::size_t i) {
+        const Point offset = placement * mesh.vert[i].P() - ray.origin;
+        const double margin = 1e-9 * (originSize + std::abs(offset[0]) + std::abs(offset[1]) + std::abs(offset[2]));
+        const double x = dot(offset, across), y = dot(offset, up);
+        sides[i] = (x > margin) | (x < -margin) << 1 | (y > margin) << 2 | (y < -margin) << 3;
+    });
+    return sides;
+}
+
 } // namespace
 
 std::optional<PlaneFit> fitPlane(const std::vector<Point>& points)
@@ -88,11 +108,13 @@ bool rayTriangle(const vcg::Line3<double>& ray, const Point corners[3], Point& h
 bool nearestHit(const CMeshO& mesh, const vcg::Matrix44<double>& placement, const vcg::Line3<double>& ray,
                 const CFaceO*& face, Point& hit, double& t)
 {
+    const auto sides = sidesOfRay(mesh, placement, ray);
     const auto hits = parallel::collect(mesh.face.size(), [&](std::size_t begin, std::size_t end) {
         Hit nearest, found;
         for (std::size_t i = begin; i < end; ++i) {
             found.face = &mesh.face[i];
-            if (!vertexNumbers(mesh, *found.face))
+            const auto numbers = vertexNumbers(mesh, *found.face);
+            if (!numbers || sides[(*numbers)[0]] & sides[(*numbers)[1]] & sides[(*numbers)[2]])
                 continue;
             const Point corners[] = {placement * found.face->V(0)->P(), placement * found.face->V(1)->P(),
                                      placement * found.face->V(2)->P()};

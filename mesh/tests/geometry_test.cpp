@@ -61,6 +61,28 @@ TEST(NearestHit, FindsTheFirstFaceOnTheWay)
     EXPECT_EQ(number(shapes::mesh(points, {{0, 1, 2}, {3, 4, 5}, {4, 5, 3}}), near, far), 1);
 }
 
+/// Rounding decides on corners and edges, and must decide as it does for each face alone.
+TEST(NearestHit, AgreesWithTheTestOfSingleFaces)
+{
+    const CMeshO mesh = shapes::sheet(12);
+    for (const CFaceO& aim : mesh.face)
+        for (const Point& target : {aim.V(0)->P(), (aim.V(1)->P() + aim.V(2)->P()) / 2.0}) {
+            const vcg::Line3<double> ray{{-70, 11, 23}, target};
+            const CFaceO *expected = nullptr, *face = nullptr;
+            Point hit;
+            double t, nearest = 1e300;
+            for (const CFaceO& each : mesh.face) {
+                const Point corners[] = {each.V(0)->P(), each.V(1)->P(), each.V(2)->P()};
+                if (rayTriangle(ray, corners, hit, t) && t < nearest) {
+                    expected = &each;
+                    nearest = t;
+                }
+            }
+            nearestHit(mesh, {}, ray, face, hit, t);
+            EXPECT_EQ(face, expected);
+        }
+}
+
 /// Each face is met at its centre, also in later parts of a large mesh that is placed elsewhere.
 TEST(NearestHit, FollowsThePlacement)
 {
