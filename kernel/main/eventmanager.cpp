@@ -50,12 +50,26 @@ using Listeners =
 /// Counts the listeners for each event and sender filter, several of them in one cell: a zero says
 /// for sure, and without a lock, that nobody listens.
 std::array<std::atomic<unsigned int>, 1 << 14> s_Interest;
+/// The same for each event alone: thousands of sender filters leave few of those cells empty.
+std::array<std::atomic<unsigned int>, 1 << 12> s_InterestByID;
 std::atomic<int> s_RunningEvents;
 
 std::atomic<unsigned int>& interestIn(unsigned long id, const void* sender)
 {
     const quint64 key = (reinterpret_cast<std::uintptr_t>(sender) >> 4) + id * 0x9e3779b97f4a7c15u;
     return s_Interest[(key * 0xff51afd7ed558ccdu) >> 50];
+}
+
+void addInterest(const Listener& listener, int change)
+{
+    s_InterestByID[listener.id % s_InterestByID.size()] += change;
+    interestIn(listener.id, listener.sender) += change;
+}
+
+bool mayHaveListeners(unsigned long id, const void* sender)
+{
+    return s_InterestByID[id % s_InterestByID.size()] &&
+           (interestIn(id, nullptr) || (sender && interestIn(id, sender)));
 }
 
 struct Mute
@@ -87,8 +101,9 @@ public:
         const auto isSame = [function](const ListenerHandle& listener) { return listener->function.get() == function; };
         if (std::any_of(same.first, same.second, isSame))
             return;
-        m_Listeners.insert(std::make_shared<Listener>(Listener{id, owner, sender, m_Order++, share(function)}));
-        ++interestIn(id, sender);
+        const auto listener = std::make_shared<Listener>(Listener{id, owner, sender, m_Order++, share(function)});
+        m_Listeners.insert(listener);
+        addInterest(*listener, 1);
     }
 
     template <Index index, class Key>
@@ -100,7 +115,7 @@ public:
         auto& listeners = m_Listeners.get<index>();
         const auto range = listeners.equal_range(key);
         for (auto listener = range.first; listener != range.second; ++listener) {
-            --interestIn((*listener)->id, (*listener)->sender);
+            addInterest(**listener, -1);
             withdrawn.push_back(std::move((*listener)->function));
         }
         listeners.erase(range.first, range.second);
@@ -241,8 +256,7 @@ EventManager* EventManager::getInstance()
 void EventManager::fireEvent(const Event& event)
 {
     event.m_Fired.store(false, std::memory_order_relaxed);
-    const void* const sender = event.mp_Sender;
-    if (interestIn(event.m_ID, nullptr) || (sender && interestIn(event.m_ID, sender)))
+    if (mayHaveListeners(event.m_ID, event.mp_Sender))
         deliver(event);
     event.m_Fired.store(true, std::memory_order_relaxed);
 }
