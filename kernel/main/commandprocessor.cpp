@@ -8,11 +8,14 @@
 #include "kernel/main/commandrows.h"
 #include "kernel/main/commandrun.h"
 #include "kernel/main/commandthreads.h"
+#include "kernel/main/commandturns.h"
 #include "kernel/main/future.h"
 #include "kernel/main/macrorecorder.h"
 #include "kernel/main/waitpoint.h"
 #include "kernel/util/workerdelegate.h"
 #include "kernel/util/zpointer.h"
+
+#include <QScopeGuard>
 
 #include <QCoreApplication>
 
@@ -119,13 +122,18 @@ void CommandProcessor::processCommand(Command* command, int mode, bool record)
 bool CommandProcessor::fillAndProcess(Command* command, int mode, bool record, const std::function<bool()>& fill)
 {
     auto run = std::make_unique<CommandRun>(command);
-    if (!run->reserveTurn()) {
+    if (!command->getTurns()->tryBegin(run.get())) {
         zeb::log::Logger::log(2000, "main/commandprocessor", __LINE__, __func__, nullptr, "'%s' is still running",
                               command->getName().toLocal8Bit().constData());
         return false;
     }
-    if (!fill())
-        return false;
+    {
+        // The run may have to stand in line behind one that needs the turn, so it does not keep it.
+        const auto endTurn = qScopeGuard([&] { command->getTurns()->end(run.get()); });
+        if (!fill())
+            return false;
+        run->keepValues();
+    }
     mp_Private->start(run.release(), mode, record);
     return true;
 }

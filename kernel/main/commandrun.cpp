@@ -1,5 +1,6 @@
 #include "kernel/main/commandrun.h"
 
+#include "kernel/main/argumentmatch.h"
 #include "kernel/main/commandprogress.h"
 #include "kernel/main/commandrows.h"
 #include "kernel/main/commandturns.h"
@@ -48,6 +49,11 @@ private:
     std::vector<std::pair<AbstractParameter*, void*>> m_Values;
 };
 
+std::optional<QString> textOf(AbstractParameter& parameter)
+{
+    return parameter.hasValue() ? std::make_optional(parameter.toString()) : std::nullopt;
+}
+
 } // namespace
 
 /// Uses the registered object until the end of the scope.
@@ -56,6 +62,7 @@ class CommandRun::Turn
 public:
     Turn(CommandRun& run, bool isNested)
         : m_Run(run)
+        , m_Holding(Activity::Lock, &run)
         , m_OuterWasAborted(isNested && run.mp_Target->isAborted())
     {
         if (!isNested) {
@@ -85,6 +92,7 @@ private:
     Command& target() { return *m_Run.mp_Target; }
 
     CommandRun& m_Run;
+    const Activity::Scope m_Holding;
     bool m_OuterWasAborted;
 };
 
@@ -100,22 +108,31 @@ CommandRun::CommandRun(Command* target, const std::optional<QStringList>& argume
     m_Internal = target->m_Internal;
 }
 
-CommandRun::~CommandRun()
+void CommandRun::keepValues()
 {
-    if (m_IsReserved)
-        mp_Target->getTurns()->end(this);
+    mp_KeptSet = mp_Target->getSelectedParameterSet();
+    m_Text = writeCommandString(getName(), mp_KeptSet);
+    if (mp_KeptSet)
+        for (AbstractParameter* parameter : mp_KeptSet->getParameterList())
+            m_KeptTexts.push_back(textOf(*parameter));
 }
 
-bool CommandRun::reserveTurn()
+/// Values that no other run has replaced stay as they are: not every one can be made from its text.
+void CommandRun::restoreKeptValues()
 {
-    m_IsReserved = mp_Target->getTurns()->tryBegin(this);
-    return m_IsReserved;
+    mp_Target->setSelectedParameterSet(mp_KeptSet);
+    auto kept = m_KeptTexts.begin();
+    for (AbstractParameter* parameter : mp_KeptSet->getParameterList()) {
+        if (!*kept)
+            parameter->deleteValue();
+        else if (*kept != textOf(*parameter))
+            parameter->castString(**kept);
+        ++kept;
+    }
 }
 
 void CommandRun::queueForTurn()
 {
-    if (m_IsReserved)
-        return;
     mp_Target->getTurns()->queue(this);
     updateText(QObject::tr("%1: waits for the run before it").arg(getDescription()));
 }
@@ -123,12 +140,11 @@ void CommandRun::queueForTurn()
 void CommandRun::execute()
 {
     CommandTurns& turns = *mp_Target->getTurns();
-    if (!m_IsReserved && !turns.begin(this)) {
+    if (!turns.begin(this)) {
         turns.end(this);
         Command::abort();
         return;
     }
-    m_IsReserved = false;
 
     const bool isNested = turns.isNested();
     const Turn turn(*this, isNested);
@@ -137,6 +153,8 @@ void CommandRun::execute()
         formerValues.emplace(*mp_Target);
     if (m_Arguments && !mp_Target->setParameters(*m_Arguments))
         throw std::invalid_argument("the arguments are refused");
+    if (mp_KeptSet)
+        restoreKeptValues();
 
     CommandRows::replace(getProgress().get(), mp_Target->getProgress());
     mp_Target->execute();

@@ -4,6 +4,7 @@
 
 #include <mutex>
 #include <optional>
+#include <vector>
 
 namespace zeb::main {
 
@@ -15,14 +16,13 @@ public:
     /// Without arguments the command runs with the parameters that it has by then.
     explicit CommandRun(Command* target, const std::optional<QStringList>& arguments = std::nullopt,
                         const QString& text = QString());
-    ~CommandRun() override;
 
     Command* getTarget() const { return mp_Target; }
-    /// The string that it was made from; empty without arguments.
+    /// The string that it was made from or stands for; empty with neither arguments nor kept values.
     QString getText() const { return m_Text; }
 
-    /// Takes the turn before the run starts; false while another run has it.
-    bool reserveTurn();
+    /// The run is to have the values that the selected set holds now, whatever runs before it.
+    void keepValues();
     /// Keeps the order of starting among runs that wait on threads of their own.
     void queueForTurn();
 
@@ -32,10 +32,14 @@ public:
 private:
     class Turn;
 
+    void restoreKeptValues();
+
     Command* mp_Target;
     std::optional<QStringList> m_Arguments;
     QString m_Text;
-    bool m_IsReserved = false;
+    ParameterSet* mp_KeptSet = nullptr;
+    /// Nothing for a parameter that is unset.
+    std::vector<std::optional<QString>> m_KeptTexts;
 
     /// Held while the target is aborted, so that the next run is not hit.
     std::mutex m_TargetMutex;

@@ -7,6 +7,38 @@
 
 namespace zeb::main {
 
+namespace {
+
+/// A thread in waitForOthers().
+struct Pause
+{
+    Activity::Handle activity;
+    const std::function<bool()>& isOver;
+};
+
+/// Guarded by the mutex of the wait points. Never destroyed: threads may outlast the static objects.
+std::list<const Pause*>& pauses()
+{
+    static auto& instance = *new std::list<const Pause*>;
+    return instance;
+}
+
+bool isPaused(const Command* run)
+{
+    return std::any_of(pauses().begin(), pauses().end(), [run](const Pause* pause) {
+        return pause->activity && pause->activity->isPartOf(Activity::Lock, run) && !pause->isOver();
+    });
+}
+
+bool mayNestIn(const Command* outer, const Activity::Handle& activity)
+{
+    if (!activity || !activity->isPartOf(Activity::CommandRun, outer))
+        return false;
+    return activity->isPartOf(Activity::Lock, outer) || isPaused(outer);
+}
+
+} // namespace
+
 void CommandTurns::queue(const Command* run)
 {
     WaitPoint::change([&] { m_Waiting.push_back(run); });
@@ -56,10 +88,18 @@ bool CommandTurns::isNested() const
     return nested;
 }
 
+void CommandTurns::waitForOthers(const std::function<bool()>& done)
+{
+    const Pause pause{Activity::current(), done};
+    WaitPoint::change([&] { pauses().push_back(&pause); });
+    WaitPoint::waitFor(done);
+    WaitPoint::change([&] { pauses().remove(&pause); });
+}
+
 bool CommandTurns::mayBegin(const Command* run, const Activity::Handle& activity) const
 {
     if (!m_Running.empty())
-        return activity && activity->isPartOf(Activity::CommandRun, m_Running.back());
+        return mayNestIn(m_Running.back(), activity);
     const bool waitsInLine = std::find(m_Waiting.begin(), m_Waiting.end(), run) != m_Waiting.end();
     return !waitsInLine || m_Waiting.front() == run;
 }

@@ -11,7 +11,8 @@ namespace zeb::main {
 class Command;
 
 /// Who may use a registered command object: its runs take turns. A run that was started from
-/// inside the present one begins at once, nested, since that one may be waiting for it.
+/// inside the present one begins before that has ended, nested, when that one waits for it: in the
+/// starting call, or for a future or a held event. The run with the turn holds it as an Activity::Lock.
 class CommandTurns
 {
 public:
@@ -26,6 +27,9 @@ public:
     void end(const Command* run);
     /// Whether the present run was started from inside another one that goes on after it.
     bool isNested() const;
+
+    /// Waits until other commands have made done() true; the caller's own runs let nested ones in meanwhile.
+    static void waitForOthers(const std::function<bool()>& done);
 
 private:
     bool mayBegin(const Command* run, const Activity::Handle& activity) const;

@@ -1,5 +1,6 @@
 #include "kernel/main/event.h"
 
+#include "kernel/main/commandturns.h"
 #include "kernel/main/waitpoint.h"
 
 namespace zeb::main {
@@ -15,12 +16,12 @@ void Event::wait() const
 {
     if (m_Fired) {
         if (m_FirerWaits)
-            WaitPoint::waitFor([this] { return m_Releases >= m_Holds; });
+            CommandTurns::waitForOthers([this] { return m_Releases >= m_Holds; });
         return;
     }
     int hold = 0;
     WaitPoint::change([&] { hold = ++m_Holds; });
-    WaitPoint::waitFor([this, hold] { return m_Releases >= hold; });
+    CommandTurns::waitForOthers([this, hold] { return m_Releases >= hold; });
 }
 
 void Event::release() const

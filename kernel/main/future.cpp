@@ -1,5 +1,6 @@
 #include "kernel/main/future.h"
 
+#include "kernel/main/commandturns.h"
 #include "kernel/main/waitpoint.h"
 #include "kernel/util/zpointer.h"
 
@@ -18,7 +19,7 @@ void Future::wait()
     // The command, and with it the last other handle, may be deleted before the wait is over.
     const zeb::util::ZPointer<zeb::util::ZObservedClass> self(this);
     ++m_Waiters;
-    WaitPoint::waitFor([this] { return m_Pending == 0; });
+    CommandTurns::waitForOthers([this] { return m_Pending == 0; });
     --m_Waiters;
 }
 

@@ -1,12 +1,14 @@
 #include "kernel/events/eventhandler.h"
 #include "kernel/exception.h"
 #include "kernel/log/logger.h"
+#include "kernel/main/commandstep.h"
 #include "kernel/main/eventmanager.h"
 #include "kernel/main/future.h"
 #include "kernel/main/macrorecorder.h"
 #include "kernel/main/simplecommandinterpreter.h"
 #include "kernel/main/waitpoint.h"
 #include "kernel/tests/host.h"
+#include "kernel/tests/threads.h"
 #include "kernel/util/zobserver.h"
 #include "kernel/util/zpointer.h"
 
@@ -183,6 +185,45 @@ TEST(Commands, MayRunInsideThemselves)
     })).withSet(0, {parameter<QString>()});
     Overseer::executeCommand("nested(outer)", Command::Inline, false);
     EXPECT_EQ(texts, QStringList({"inner", "outer"}));
+}
+
+TEST(Commands, LetTheirOwnRunsInOnlyWhileTheyWaitForThem)
+{
+    Countdown ended(1);
+    QStringList texts;
+    registerCommand(new TestCommand("starting", Command::Own, [&](TestCommand& self) {
+        if (self.getText() == "outer") {
+            EXPECT_TRUE(CommandStep().run("starting(awaited)"));
+            Overseer::executeNativeCommand("starting(later)");
+            giveOthersTime();
+        }
+        texts.append(self.getText());
+        if (texts.size() == 3)
+            ended.count();
+    })).withSet(0, {parameter<QString>()});
+    Overseer::executeNativeCommand("starting(outer)");
+    ended.wait();
+    EXPECT_EQ(texts, QStringList({"awaited", "outer", "later"}));
+}
+
+TEST(Commands, KeepTheValuesOfAFormWhileTheyStandInLine)
+{
+    Countdown ended(2), isAccepted(1);
+    QStringList texts;
+    TestCommand& command = registerCommand(new TestCommand("queued", Command::Ordered, [&](TestCommand& self) {
+        texts.append(self.getText());
+        ended.count();
+    }));
+    command.withSet(0, {parameter<QString>()});
+
+    const auto calculate = [&](TestCommand&) { isAccepted.wait(); };
+    processor().processCommand(new TestCommand("calculate", Command::Ordered, calculate), Command::Ordered);
+    Overseer::executeNativeCommand("queued(string)");
+    EXPECT_TRUE(
+        processor().fillAndProcess(&command, Command::Ordered, true, [&] { return command.setParameters({"form"}); }));
+    isAccepted.count();
+    ended.wait();
+    EXPECT_EQ(texts, QStringList({"string", "form"}));
 }
 
 TEST(Commands, EndWithOneState)

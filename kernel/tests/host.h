@@ -1,8 +1,6 @@
 #pragma once
 
 #include "kernel/main/commandprocessor.h"
-#include "kernel/main/module.h"
-#include "kernel/main/modulefactory.h"
 #include "kernel/main/modulemanager.h"
 #include "kernel/main/overseer.h"
 #include "kernel/tests/testcommand.h"
@@ -30,34 +28,3 @@ private:
 };
 
 inline testing::Environment* const g_Host = testing::AddGlobalTestEnvironment(new Host);
-
-/// Makes the host know a command, as part of a module of its own, until the last test has ended.
-inline TestCommand& registerCommand(TestCommand* command)
-{
-    using namespace zeb::main;
-    static Command* next = nullptr;
-
-    class TestModule : public Module
-    {
-    public:
-        using Module::Module;
-        int getInterfaceVersion() const override { return 1; }
-        void initialize(boost::function<void(QString)>) override {}
-        void finalize() override {}
-    };
-    class Factory : public ModuleFactory
-    {
-    public:
-        Factory()
-        {
-            mp_InformationObject = new InformationObject("Test", "Test", QIcon(), QUrl(), QUrl());
-            registerPrimaryCommand([] { return std::exchange(next, nullptr); });
-        }
-        Module* createModule() override { return new TestModule(mp_InformationObject); }
-    };
-    static std::list<Factory> factories;
-
-    next = command;
-    ModuleManager::getInstance()->addModule(&factories.emplace_back());
-    return *command;
-}

@@ -1,6 +1,9 @@
 #pragma once
 
 #include "kernel/main/command.h"
+#include "kernel/main/module.h"
+#include "kernel/main/modulefactory.h"
+#include "kernel/main/modulemanager.h"
 #include "kernel/main/parameter.h"
 
 #include <functional>
@@ -37,6 +40,8 @@ public:
     /// The value at this place of the selected set.
     QString getText(int index = 0) const { return mp_SelectedParameterSet->getParameterList()[index]->toString(); }
 
+    using Command::m_Abortable;
+    using Command::m_MustFinish;
     Work work;
 };
 
@@ -44,4 +49,35 @@ template <class T>
 zeb::main::AbstractParameter* parameter(const QString& name = "value")
 {
     return new zeb::main::Parameter<T>(name, QString());
+}
+
+/// Makes the host know a command, as part of a module of its own, until the last test has ended.
+inline TestCommand& registerCommand(TestCommand* command)
+{
+    using namespace zeb::main;
+    static Command* next = nullptr;
+
+    class TestModule : public Module
+    {
+    public:
+        using Module::Module;
+        int getInterfaceVersion() const override { return 1; }
+        void initialize(boost::function<void(QString)>) override {}
+        void finalize() override {}
+    };
+    class Factory : public ModuleFactory
+    {
+    public:
+        Factory()
+        {
+            mp_InformationObject = new InformationObject("Test", "Test", QIcon(), QUrl(), QUrl());
+            registerPrimaryCommand([] { return std::exchange(next, nullptr); });
+        }
+        Module* createModule() override { return new TestModule(mp_InformationObject); }
+    };
+    static std::list<Factory> factories;
+
+    next = command;
+    ModuleManager::getInstance()->addModule(&factories.emplace_back());
+    return *command;
 }
