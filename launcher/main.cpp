@@ -3,14 +3,18 @@
 
 #include <QApplication>
 
+#include <clocale>
+
 int main(int argc, char** argv)
 {
     // What one view puts into the graphics memory, all others draw too.
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
     QCoreApplication::setOrganizationName("Tamsor");
     QCoreApplication::setApplicationName("Tamsor");
-    zeb::main::CommandLine::choosePlatform(argc, argv);
+    zeb::main::CommandLine::choosePlatform();
     const QApplication application(argc, argv);
+    // Qt has taken over the user's locale; numbers in files and in the log keep their decimal point.
+    std::setlocale(LC_NUMERIC, "C");
 
     const zeb::main::CommandLine commandLine(QCoreApplication::arguments());
     zeb::main::Program program(QCoreApplication::applicationDirPath() + "/modules");

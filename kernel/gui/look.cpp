@@ -75,6 +75,18 @@ public:
                               true, text, QPalette::WindowText);
     }
 
+    /// The title of the active workspace window is white, and would fade on the pale highlight.
+    void drawComplexControl(ComplexControl control, const QStyleOptionComplex* option, QPainter* painter,
+                            const QWidget* widget) const override
+    {
+        const auto* title = qstyleoption_cast<const QStyleOptionTitleBar*>(option);
+        if (control != CC_TitleBar || !title)
+            return QProxyStyle::drawComplexControl(control, option, painter, widget);
+        QStyleOptionTitleBar accented = *title;
+        accented.palette.setBrush(QPalette::Highlight, title->palette.link());
+        QProxyStyle::drawComplexControl(control, &accented, painter, widget);
+    }
+
 private:
     static void drawHover(QPainter* painter, const QRect& rect)
     {

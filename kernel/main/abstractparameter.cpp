@@ -1,6 +1,15 @@
 #include "kernel/main/abstractparameter.h"
 
+#include <mutex>
+
 namespace zeb::main {
+
+namespace {
+
+/// Commands set default texts on their threads while forms read them; one for all, since that is rare.
+std::mutex g_DefaultTextMutex;
+
+} // namespace
 
 AbstractParameter::AbstractParameter(const QString& name, const QString& description, const QString& question,
                                      bool visible, ParameterPanelFactory* factory)
@@ -58,11 +67,13 @@ bool AbstractParameter::isVisible() const
 
 QString AbstractParameter::getDefaultParameterForDefaultGUI() const
 {
+    const std::lock_guard lock(g_DefaultTextMutex);
     return m_DefaultText;
 }
 
 void AbstractParameter::setDefaultParameterForDefaultGUI(const QString& text)
 {
+    const std::lock_guard lock(g_DefaultTextMutex);
     m_DefaultText = text;
 }
 

@@ -28,6 +28,7 @@ struct CommandGUIDescriptor::State : std::enable_shared_from_this<CommandGUIDesc
     int unshown = 0;
 
     QPointer<QAction> action;
+    QPointer<QWidget> form;
     bool shownEnabled = true;
 
     int flag = 0;
@@ -101,7 +102,8 @@ struct CommandGUIDescriptor::State : std::enable_shared_from_this<CommandGUIDesc
 
 namespace {
 
-void runCommand(CommandGUIDescriptor* entry)
+/// A new form takes the place of the one that the entry has still open.
+void runCommand(CommandGUIDescriptor* entry, QPointer<QWidget>& form)
 {
     Command* command = ModuleManager::getCommand(entry->getCommandName());
     if (!command) {
@@ -113,7 +115,10 @@ void runCommand(CommandGUIDescriptor* entry)
         Overseer::executeNativeCommand(entry->getCommandName());
         return;
     }
-    if (QWidget* form = command->getGUIWindow(entry)) {
+    if (form)
+        form->close();
+    form = command->getGUIWindow(entry);
+    if (form) {
         form->show();
         form->raise();
         form->activateWindow();
@@ -145,7 +150,7 @@ CommandGUIDescriptor::CommandGUIDescriptor(GUIFLAG flag, const QString& group, i
         if (const GUIOpenFunction open = getGUIOpenFunction())
             open(action, this);
         else
-            runCommand(this);
+            runCommand(this, mp_State->form);
     });
 }
 

@@ -5,6 +5,7 @@
 #include "kernel/main/modulemanager.h"
 #include "kernel/main/overseer.h"
 
+#include <QAbstractItemView>
 #include <QCompleter>
 #include <QFontDatabase>
 #include <QKeyEvent>
@@ -47,7 +48,12 @@ void CommandInput::focusInEvent(QFocusEvent* event)
 
 void CommandInput::keyPressEvent(QKeyEvent* event)
 {
-    if (event->key() == Qt::Key_Up)
+    // Enter in the list of names takes the chosen one; the arguments are still to come.
+    const QAbstractItemView* const names = completer()->popup();
+    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (names->isVisible() && names->currentIndex().isValid() && isEnter)
+        event->ignore();
+    else if (event->key() == Qt::Key_Up)
         showFormer(-1);
     else if (event->key() == Qt::Key_Down)
         showFormer(1);

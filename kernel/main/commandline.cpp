@@ -6,6 +6,7 @@
 
 #include <QCommandLineParser>
 #include <QFileInfo>
+#include <QGuiApplication>
 
 #include <algorithm>
 
@@ -26,13 +27,9 @@ QString loadingCommand(const QString& file)
 
 } // namespace
 
-void CommandLine::choosePlatform(int argc, char** argv)
+void CommandLine::choosePlatform()
 {
-    const QStringList windowless{"--batch", "-h", "--help", "-v", "--version"};
-    const bool needsNoWindow =
-        std::any_of(argv, argv + argc, [&](const char* text) { return windowless.contains(text); });
-    const auto isUnset = [](const char* variable) { return qEnvironmentVariableIsEmpty(variable); };
-    if (needsNoWindow && isUnset("DISPLAY") && isUnset("WAYLAND_DISPLAY") && isUnset("QT_QPA_PLATFORM"))
+    if (qEnvironmentVariableIsEmpty("DISPLAY") && qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM"))
         qputenv("QT_QPA_PLATFORM", "offscreen");
 }
 
@@ -53,6 +50,8 @@ CommandLine::CommandLine(const QStringList& arguments)
     m_IsBatch = parser.isSet(batch);
     if (m_IsBatch)
         Overseer::setBatchMode();
+    else if (QGuiApplication::platformName() == "offscreen")
+        qWarning("There is no display, so no window can be seen. With --batch the program ends by itself.");
     if (parser.isSet(settings))
         Overseer::setSettingsFile(parser.value(settings));
 

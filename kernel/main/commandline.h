@@ -9,7 +9,7 @@ class CommandLine
 {
 public:
     /// Before there is a QApplication: scripts also run on machines without a display.
-    static void choosePlatform(int argc, char** argv);
+    static void choosePlatform();
 
     /// Prepares the host for the options, so it comes before the host. Ends the program when the
     /// user only asked for help, or for something that there is not.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QWidget>
+#include <QScrollArea>
 
 #include <memory>
 #include <vector>
@@ -16,12 +16,14 @@ class DefaultCommandWidget;
 /// The rows of all running commands, shown in the main window. Progress comes up to thousands of
 /// times a second, so the rows look for it themselves, at most 20 times a second; runs that end
 /// before that never get one.
-class CommandRows : public QWidget
+class CommandRows : public QScrollArea
 {
     Q_OBJECT
 public:
     explicit CommandRows(QWidget* parent = nullptr);
     ~CommandRows() override;
+
+    QSize sizeHint() const override;
 
     /// A run begins. These three work from any thread and never wait.
     static void add(const std::shared_ptr<CommandProgress>& run);
@@ -30,13 +32,25 @@ public:
     static void remove(const CommandProgress* run);
 
 private:
+    struct Run
+    {
+        std::shared_ptr<CommandProgress> own;
+        std::shared_ptr<CommandProgress> shown;
+
+        bool operator==(const Run& other) const { return own == other.own && shown == other.shown; }
+    };
     struct Row
     {
-        std::shared_ptr<CommandProgress> progress;
+        Run run;
         DefaultCommandWidget* widget;
     };
+    struct Runs;
 
+    std::vector<Run> takeSnapshot();
     void refresh();
+    void removeRowsBut(const std::vector<Run>& runs);
+    void addRow(const Run& run);
+    void fitHeight();
 
     QVBoxLayout* mp_Layout;
     QTimer* mp_Timer;

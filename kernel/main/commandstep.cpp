@@ -33,7 +33,7 @@ bool CommandStep::run(const QString& commandString)
 void CommandStep::abort()
 {
     const std::lock_guard lock(m_Mutex);
-    if (mp_Present)
+    if (mp_Present && !mp_Present->mustFinish())
         mp_Present->abort();
 }
 

@@ -14,7 +14,7 @@ class CommandStep
 public:
     /// Returns after the end of the run; false when it was refused, aborted or failed.
     bool run(const QString& commandString);
-    /// Aborts the present run; from any thread.
+    /// Aborts the present run, unless that must finish; from any thread.
     void abort();
 
 private:

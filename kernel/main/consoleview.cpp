@@ -8,6 +8,7 @@
 #include <QMenu>
 #include <QScrollBar>
 
+#include <algorithm>
 #include <cstdio>
 #include <mutex>
 
@@ -17,22 +18,31 @@ namespace {
 
 constexpr int KeptLines = 10000;
 
-struct Pending
-{
-    std::mutex mutex;
-    QStringList lines;
-    bool posted = false;
-};
-
-Pending& pending()
-{
-    static Pending instance;
-    return instance;
-}
-
 ConsoleView* g_View = nullptr;
 
+QTextCharFormat formatOf(ConsoleView::Kind kind)
+{
+    QTextCharFormat format;
+    if (kind != ConsoleView::Message)
+        format.setForeground(QColor(kind == ConsoleView::Error ? "#bf3030" : "#9a6200"));
+    return format;
+}
+
 } // namespace
+
+struct ConsoleView::Pending
+{
+    /// Never destroyed: threads may outlast the static objects.
+    static Pending& instance()
+    {
+        static Pending& pending = *new Pending;
+        return pending;
+    }
+
+    std::mutex mutex;
+    std::deque<Line> lines;
+    bool posted = false;
+};
 
 ConsoleView::ConsoleView(QWidget* parent)
     : QPlainTextEdit(parent)
@@ -52,18 +62,19 @@ ConsoleView::~ConsoleView()
     g_View = nullptr;
 }
 
-void ConsoleView::append(const QString& line)
+void ConsoleView::append(const QString& line, Kind kind)
 {
     if (Overseer::isBatchMode()) {
         std::puts(line.toLocal8Bit().constData());
+        std::fflush(stdout);
         return;
     }
-    Pending& waiting = pending();
+    Pending& waiting = Pending::instance();
     {
         const std::lock_guard<std::mutex> lock(waiting.mutex);
-        waiting.lines.append(line);
+        waiting.lines.push_back({line, kind});
         if (waiting.lines.size() > KeptLines)
-            waiting.lines.removeFirst();
+            waiting.lines.pop_front();
         if (waiting.posted || !Overseer::getInstance())
             return;
         waiting.posted = true;
@@ -75,22 +86,35 @@ void ConsoleView::showPending()
 {
     if (!g_View)
         return;
-    QStringList lines;
+    Pending& waiting = Pending::instance();
+    std::deque<Line> lines;
     {
-        const std::lock_guard<std::mutex> lock(pending().mutex);
-        lines.swap(pending().lines);
-        pending().posted = false;
+        const std::lock_guard<std::mutex> lock(waiting.mutex);
+        lines.swap(waiting.lines);
+        waiting.posted = false;
     }
-    if (!lines.isEmpty())
+    if (!lines.empty())
         g_View->showLines(lines);
 }
 
-void ConsoleView::showLines(const QStringList& lines)
+void ConsoleView::showLines(const std::deque<Line>& lines)
 {
     const bool atEnd = verticalScrollBar()->value() == verticalScrollBar()->maximum();
-    appendPlainText(lines.join('\n'));
+    QTextCursor cursor(document());
+    cursor.movePosition(QTextCursor::End);
+    cursor.beginEditBlock();
+    for (const Line& line : lines) {
+        if (!cursor.atStart())
+            cursor.insertBlock();
+        cursor.insertText(line.text, formatOf(line.kind));
+    }
+    cursor.endEditBlock();
     if (atEnd)
         verticalScrollBar()->setValue(verticalScrollBar()->maximum());
+
+    const auto problem = std::find_if(lines.rbegin(), lines.rend(), [](const Line& l) { return l.kind != Message; });
+    if (problem != lines.rend())
+        emit problemShown(problem->text);
 }
 
 void ConsoleView::contextMenuEvent(QContextMenuEvent* event)

@@ -2,6 +2,8 @@
 
 #include <QPlainTextEdit>
 
+#include <deque>
+
 namespace zeb::main {
 
 /// The lines that the program writes for its user.
@@ -9,18 +11,31 @@ class ConsoleView : public QPlainTextEdit
 {
     Q_OBJECT
 public:
+    enum Kind { Message, Warning, Error };
+
     explicit ConsoleView(QWidget* parent = nullptr);
     ~ConsoleView() override;
 
     /// From any thread, also before there is a view; never waits.
-    static void append(const QString& line);
+    static void append(const QString& line, Kind kind = Message);
+
+signals:
+    /// The last of the warnings and errors that have just come.
+    void problemShown(const QString& line);
 
 protected:
     void contextMenuEvent(QContextMenuEvent* event) override;
 
 private:
+    struct Line
+    {
+        QString text;
+        Kind kind;
+    };
+    struct Pending;
+
     static void showPending();
-    void showLines(const QStringList& lines);
+    void showLines(const std::deque<Line>& lines);
 };
 
 } // namespace zeb::main

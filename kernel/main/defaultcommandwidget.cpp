@@ -20,9 +20,9 @@ DefaultCommandWidget::DefaultCommandWidget(Command* command)
 {
     // Long texts must not widen the window.
     mp_Text->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+    mp_Text->setTextFormat(Qt::PlainText);
     mp_Bar->setRange(0, 0);
-    mp_Bar->setMaximumWidth(200);
-    mp_Stop->setVisible(command->isAbortable());
+    mp_Bar->setFixedWidth(140);
     connect(mp_Stop, &QPushButton::clicked, this, &DefaultCommandWidget::stop);
 
     auto* layout = new QGridLayout(this);
@@ -31,6 +31,7 @@ DefaultCommandWidget::DefaultCommandWidget(Command* command)
     layout->addWidget(mp_Text, 0, 0);
     layout->addWidget(mp_Bar, 0, 1);
     layout->addWidget(mp_Stop, 0, 2);
+    mp_Stop->setVisible(command->isAbortable());
 }
 
 DefaultCommandWidget::~DefaultCommandWidget() = default;

@@ -12,8 +12,9 @@
 #include <QMenuBar>
 #include <QScreen>
 #include <QStatusBar>
-#include <QTimer>
 #include <QToolBar>
+#include <QToolButton>
+#include <QToolTip>
 #include <QVBoxLayout>
 
 namespace zeb::main {
@@ -23,12 +24,24 @@ namespace {
 constexpr int LayoutVersion = 1;
 constexpr int ViewMenuPlace = 300;
 constexpr int GapOfSeparator = 40;
+constexpr int ProblemDuration = 15000;
 
 QAction* checkable(QAction* action, bool checked)
 {
     action->setCheckable(true);
     action->setChecked(checked);
     return action;
+}
+
+/// Buttons have no room for their keys, so their tool tips tell them. False when there are none.
+bool showToolTipWithKeys(QToolButton* button, const QHelpEvent& event)
+{
+    const QAction* const action = button->defaultAction();
+    if (!action || action->shortcut().isEmpty())
+        return false;
+    const QString keys = action->shortcut().toString(QKeySequence::NativeText);
+    QToolTip::showText(event.globalPos(), QString("%1 (%2)").arg(action->toolTip(), keys), button);
+    return true;
 }
 
 } // namespace
@@ -83,7 +96,8 @@ void MainWindow::createConsole()
     auto* layout = new QVBoxLayout(content);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(0);
-    layout->addWidget(new ConsoleView, 1);
+    auto* view = new ConsoleView;
+    layout->addWidget(view, 1);
     layout->addWidget(new CommandInput);
 
     mp_Console = new QDockWidget(tr("Console"), this);
@@ -98,6 +112,10 @@ void MainWindow::createConsole()
             layout->insertWidget(0, mp_CommandRows);
         else
             moveCommandsToStatusBar();
+    });
+    connect(view, &ConsoleView::problemShown, this, [this, view](const QString& line) {
+        if (view->visibleRegion().isEmpty())
+            statusBar()->showMessage(line.simplified(), ProblemDuration);
     });
 }
 
@@ -146,9 +164,12 @@ QDockWidget* MainWindow::findPanel(const QString& title) const
     return nullptr;
 }
 
-/// A panel that is asked for comes to the front of its tabs.
 bool MainWindow::eventFilter(QObject* object, QEvent* event)
 {
+    if (event->type() == QEvent::ToolTip)
+        if (auto* button = qobject_cast<QToolButton*>(object))
+            return showToolTipWithKeys(button, *static_cast<QHelpEvent*>(event));
+    // A panel that is asked for comes to the front of its tabs.
     if (event->type() == QEvent::ShowToParent && !m_Restoring)
         if (auto* panel = qobject_cast<QDockWidget*>(object))
             panel->raise();
@@ -165,6 +186,7 @@ void MainWindow::createViewMenu()
 /// scene or of a report, only the open ones.
 void MainWindow::fillPanelMenu(QMenu* menu)
 {
+    qDeleteAll(menu->findChildren<QMenu*>());
     menu->clear();
     QList<QDockWidget*> panels = findChildren<QDockWidget*>(QString(), Qt::FindDirectChildrenOnly);
     std::sort(panels.begin(), panels.end(), [](const QDockWidget* a, const QDockWidget* b) {
@@ -229,10 +251,11 @@ void MainWindow::showEntries(const std::vector<MenuAndToolbarManager::Group>& me
 {
     showMenus(menus);
     showToolBars(toolBars);
-    // Shortcuts of entries that stand in no menu of the window work all the same.
-    for (const auto& group : contextMenus)
-        for (CommandGUIDescriptor* entry : group.entries)
-            addAction(entry->getQAction());
+    // Shortcuts work also while their context menu is closed or their tool bar is hidden.
+    for (const auto* groups : {&toolBars, &contextMenus})
+        for (const auto& group : *groups)
+            for (CommandGUIDescriptor* entry : group.entries)
+                addAction(entry->getQAction());
     if (!std::exchange(m_LayoutRestored, true))
         restoreLayout();
 }
@@ -269,8 +292,10 @@ void MainWindow::showToolBars(const std::vector<MenuAndToolbarManager::Group>& g
             toolBar = addToolBar(group.title);
             toolBar->setObjectName("toolbar " + group.title);
         }
-        for (CommandGUIDescriptor* entry : group.entries)
+        for (CommandGUIDescriptor* entry : group.entries) {
             toolBar->addAction(entry->getQAction());
+            toolBar->widgetForAction(entry->getQAction())->installEventFilter(this);
+        }
     }
 }
 
@@ -327,11 +352,7 @@ void MainWindow::closeEvent(QCloseEvent* event)
         return;
     if (!Overseer::isBatchMode())
         saveLayout();
-    // Other windows may still be open; the program ends all the same.
-    QTimer::singleShot(0, qApp, [] {
-        if (QThread::currentThread()->loopLevel() > 0)
-            QCoreApplication::quit();
-    });
+    emit closed();
 }
 
 } // namespace zeb::main

@@ -38,6 +38,8 @@ public:
 
 signals:
     void closing(QCloseEvent* event);
+    /// Nobody has refused the closing.
+    void closed();
 
 protected:
     void closeEvent(QCloseEvent* event) override;

@@ -93,6 +93,8 @@ Overseer::~Overseer()
 {
     mp_MainWindow.reset();
     mp_CommandProcessor.reset();
+    // Also what threads without an event loop have changed.
+    getQSettings()->sync();
     g_Instance = nullptr;
 }
 
@@ -192,10 +194,12 @@ QString Overseer::homeDirPath()
     return QDir::homePath();
 }
 
+/// What the application thread sets is shown at once, and must not be overtaken by a name that is still on its way.
 void Overseer::setProjectName(const QString& name)
 {
-    zeb::util::postToApplicationThread([name] {
-        if (g_Instance && g_Instance->mp_MainWindow)
+    static std::atomic<unsigned int> newest{0};
+    zeb::util::postToApplicationThread([name, number = ++newest] {
+        if (number == newest && g_Instance && g_Instance->mp_MainWindow)
             g_Instance->mp_MainWindow->setProjectName(name);
     });
 }
@@ -226,7 +230,9 @@ void qConsole(const char* format, ...)
 {
     va_list arguments;
     va_start(arguments, format);
-    const QString line = QString::vasprintf(format, arguments);
+    QString line = QString::vasprintf(format, arguments);
     va_end(arguments);
-    zeb::main::Overseer::getOutputConsole()->appendText(line.trimmed());
+    if (line.endsWith('\n'))
+        line.chop(1);
+    zeb::main::Overseer::getOutputConsole()->appendText(line);
 }

@@ -109,7 +109,8 @@ void ParameterSetPanel::showError(const Row& row)
 void ParameterSetPanel::showDescription(const Row& row)
 {
     const QString description = row.panel->getParameter()->getParameterDescription();
-    const bool tellsMore = !description.isEmpty() && description != row.panel->getParameter()->getParameterName();
+    const bool tellsMore =
+        !QStringList{"", "noDesc", row.panel->getParameter()->getParameterName()}.contains(description);
     row.hint->setText(description);
     row.hint->setStyleSheet("color: #6b7484");
     row.hint->setVisible(tellsMore);

@@ -5,15 +5,21 @@
 #include "kernel/main/commandline.h"
 #include "kernel/main/commandprocessor.h"
 #include "kernel/main/commandstep.h"
+#include "kernel/main/consoleview.h"
 #include "kernel/main/eventmanager.h"
+#include "kernel/main/future.h"
 #include "kernel/main/hostmodule.h"
+#include "kernel/main/mainwindow.h"
 #include "kernel/main/modulemanager.h"
+#include "kernel/main/parameterform.h"
+#include "kernel/main/settingsview.h"
 #include "kernel/main/workerqueue.h"
 #include "kernel/util/functioncommand.h"
 #include "kernel/util/workerdelegate.h"
 
 #include <QApplication>
 #include <QStatusBar>
+#include <QTimer>
 
 #include <atomic>
 
@@ -21,14 +27,16 @@ namespace zeb::main {
 
 namespace {
 
+enum ExitStatus { Success = 0, StoppedEarly = 1, HadProblems = 2 };
+
 std::atomic<bool> g_HadProblems{false};
 
 /// In batch mode the console is the terminal, where the log stands already.
-void showProblem(int, const char*, const QString& message)
+void showProblem(int level, const char*, const QString& message)
 {
     g_HadProblems = true;
     if (!Overseer::isBatchMode())
-        Overseer::getOutputConsole()->appendText(message);
+        ConsoleView::append(message, level <= 1000 ? ConsoleView::Error : ConsoleView::Warning);
 }
 
 void showProgress(const QString& text)
@@ -41,13 +49,20 @@ void showProgress(const QString& text)
 }
 
 /// A script relies on the files before it. One that does not load keeps no other from loading.
-bool runCommands(const QStringList& loading, const QString& script)
+bool runCommands(CommandStep& step, const CommandLine& commandLine)
 {
-    CommandStep step;
     bool isLoaded = true;
-    for (const QString& command : loading)
+    for (const QString& command : commandLine.getLoadingCommands())
         isLoaded = step.run(command) && isLoaded;
+    const QString& script = commandLine.getScriptCommand();
     return isLoaded && (script.isEmpty() || step.run(script));
+}
+
+/// Their editors use the commands' parameters and panel factories, so they go before those.
+void deleteForms()
+{
+    qDeleteAll(Overseer::getMainWindow()->findChildren<ParameterForm*>());
+    delete Overseer::getMainWindow()->findChild<SettingsView*>();
 }
 
 } // namespace
@@ -73,6 +88,7 @@ Program::Program(const QString& moduleDirectory)
 Program::~Program()
 {
     Overseer::getCommandProcessor()->shutDown();
+    deleteForms();
     ModuleManager::getInstance()->unloadModules();
     WorkerQueue::shutDown();
     zeb::log::Logger::setListener({});
@@ -80,17 +96,38 @@ Program::~Program()
 
 int Program::run(const CommandLine& commandLine)
 {
-    // What a module lacks shows in the commands that need it.
-    g_HadProblems = false;
+    CommandProcessor* const processor = Overseer::getCommandProcessor();
+    CommandStep step;
+    bool isClosed = false;
+    const QObject context;
+    QObject::connect(static_cast<MainWindow*>(Overseer::getMainWindow()), &MainWindow::closed, &context, [&] {
+        isClosed = true;
+        processor->refuseNewCommands();
+        step.abort();
+        QTimer::singleShot(0, &context, &QCoreApplication::quit);
+    });
+
     // Apart from the application thread, which serves the commands that are waited for.
-    const auto work = [commandLine] {
-        const bool succeeded = runCommands(commandLine.getLoadingCommands(), commandLine.getScriptCommand());
+    bool succeeded = false;
+    const auto work = [&] {
+        succeeded = runCommands(step, commandLine);
         if (commandLine.isBatch())
-            zeb::util::postToApplicationThread(
-                [succeeded] { QCoreApplication::exit(succeeded ? (g_HadProblems ? 2 : 0) : 1); });
+            zeb::util::postToApplicationThread(&QCoreApplication::quit);
     };
-    Overseer::getCommandProcessor()->processCommand(new zeb::util::FunctionCommand(work, true, nullptr), Command::Own);
-    return QCoreApplication::exec();
+    zeb::util::FunctionCommand arguments(work, true, nullptr);
+    arguments.getFuture()->setWait(true, 16);
+    processor->processCommand(&arguments, Command::Own);
+
+    QCoreApplication::exec();
+    processor->shutDown();
+    arguments.getFuture()->wait();
+
+    if (!commandLine.isBatch())
+        return Success;
+    // A script that says "exit" ends where it wants to.
+    if (!succeeded && !isClosed)
+        return StoppedEarly;
+    return g_HadProblems ? HadProblems : Success;
 }
 
 } // namespace zeb::main

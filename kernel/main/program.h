@@ -18,7 +18,7 @@ public:
     Program& operator=(const Program&) = delete;
 
     /// Does what the user asked for and returns when the program shall end, with its exit status:
-    /// 1 when a file did not load or a script stopped early, 2 when something else went wrong.
+    /// in batch mode 1 when a file did not load or a script stopped early, 2 when something else went wrong.
     int run(const CommandLine& commandLine);
 
 private:

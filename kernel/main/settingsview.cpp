@@ -202,7 +202,10 @@ void SettingsView::show(const Section& section)
 
 void SettingsView::countLock(int difference)
 {
-    m_Locks += difference;
+    // An unlocking without its locking must not let the next one pass.
+    int locks = m_Locks;
+    while (!m_Locks.compare_exchange_weak(locks, std::max(locks + difference, 0))) {
+    }
     zeb::util::postToApplicationThread([view = QPointer<SettingsView>(this)] {
         if (view)
             view->showLock();

@@ -3,6 +3,8 @@
 #include "kernel/events/globalevents.h"
 #include "kernel/main/eventmanager.h"
 
+#include <QScopeGuard>
+
 #include <memory>
 #include <mutex>
 #include <vector>
@@ -80,9 +82,9 @@ void step(Mementos& from, Mementos& to)
         if (present && !isCleared)
             to.push_back(std::move(present));
     }
+    const auto tell = qScopeGuard(&tellAvailability);
     if (!isCleared)
         memento->setState();
-    tellAvailability();
 }
 
 } // namespace

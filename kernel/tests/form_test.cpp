@@ -263,6 +263,7 @@ TEST_F(Form, SettingsAreLockedWhileACalculationRuns)
     SettingsView* const view = openSettings("Settings");
     QPushButton* const ok = view->findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Ok);
     const auto fire = [](unsigned long id) { EventManager::fireEvent(Event(id, nullptr, nullptr)); };
+    fire(SETTINGS_UNLOCKED);
     fire(SETTINGS_LOCKED);
     fire(SETTINGS_LOCKED);
     fire(SETTINGS_UNLOCKED);

@@ -60,6 +60,7 @@ TEST(Vector, MeasuresAngles)
 {
     EXPECT_DOUBLE_EQ(getAngle(Vector3(1, 0, 0), Vector3(0, 1, 0)), kPi / 2);
     EXPECT_EQ(getAngle(Vector3(1, 0, 0), Vector3()), -1.0);
+    EXPECT_DOUBLE_EQ(getAngle(Vector3(1e-7, 0, 0), Vector3(1e-7, 1e-7, 0)), kPi / 4);
     // Rounding carries some of the quotients beyond 1, where the arc cosine is not a number.
     for (double length = 0.1; length < 10; length += 0.1)
         EXPECT_LT(getAngle(Vector3(length, length, length), Vector3(length, length, length)), 1e-7);

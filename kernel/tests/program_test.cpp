@@ -1,4 +1,6 @@
+#include "kernel/main/commandline.h"
 #include "kernel/main/commandprocessor.h"
+#include "kernel/main/commandstep.h"
 #include "kernel/main/eventmanager.h"
 #include "kernel/main/future.h"
 #include "kernel/main/modulemanager.h"
@@ -10,6 +12,7 @@
 
 #include <QFile>
 #include <QTemporaryDir>
+#include <QTemporaryFile>
 
 #include <gtest/gtest.h>
 
@@ -67,6 +70,27 @@ void startEndlessCommands(std::atomic<int>& running)
     WaitPoint::waitFor([&running] { return running == 4; });
 }
 
+/// The user closes the window while a script saves a file. Gives what has happened.
+QStringList closeDuringASave(Program& program)
+{
+    QStringList happened;
+    const auto save = [&happened](TestCommand& self) {
+        zeb::util::runOnApplicationThread([] { Overseer::getMainWindow()->close(); });
+        happened.append(CommandStep().run("helper") ? "helped" : "not helped");
+        happened.append(self.isAborted() ? "aborted" : "saved");
+    };
+    registerCommand(new TestCommand("save", Command::Own, save)).m_MustFinish = true;
+    registerCommand(new TestCommand("helper", Command::Application));
+    registerCommand(new TestCommand("next", Command::Own, [&](TestCommand&) { happened.append("next"); }));
+
+    QTemporaryFile script;
+    EXPECT_TRUE(script.open());
+    script.write("save\nnext\n");
+    script.close();
+    EXPECT_EQ(program.run(CommandLine({"tamsor", "--script", script.fileName()})), 0);
+    return happened;
+}
+
 } // namespace
 
 /// A program of its own: nothing of the host waits after it.
@@ -75,7 +99,7 @@ TEST(Program, StartsAndEndsWithItsModules)
     Overseer::setBatchMode();
     std::atomic<int> running = 0;
     {
-        const Program program(QCoreApplication::applicationDirPath() + "/kernel_modules");
+        Program program(QCoreApplication::applicationDirPath() + "/kernel_modules");
         EXPECT_EQ(takeJournal().join(", "),
                   "project begins, scene begins, extra begins, extra is lost, extra is recycled, welcome begins, "
                   "project makes its command, scene makes its command, welcome makes its command, "
@@ -84,8 +108,9 @@ TEST(Program, StartsAndEndsWithItsModules)
         meet("scene");
         EXPECT_EQ(recordMacro(), "greetscene\nundo()\n");
         startEndlessCommands(running);
+        EXPECT_EQ(closeDuringASave(program), QStringList({"helped", "saved"}));
+        EXPECT_EQ(running, 0);
     }
-    EXPECT_EQ(running, 0);
     EXPECT_EQ(takeJournal().join(", "),
               "welcome stops, welcome deletes its command, welcome ends, welcome is recycled, "
               "scene stops, scene deletes its command, scene ends, scene is recycled, "

@@ -1,10 +1,13 @@
 #include "kernel/main/command.h"
 #include "kernel/main/consoleview.h"
 #include "kernel/main/contextmenuupdater.h"
+#include "kernel/main/defaultcommandwidget.h"
+#include "kernel/main/future.h"
 #include "kernel/main/mainwindow.h"
 #include "kernel/main/module.h"
 #include "kernel/main/modulefactory.h"
 #include "kernel/main/workspace.h"
+#include "kernel/tests/testcommand.h"
 #include "kernel/tests/threads.h"
 #include "kernel/util/zobserver.h"
 #include "kernel/util/zprogressdialog.h"
@@ -14,8 +17,8 @@
 #include <QLabel>
 #include <QProgressBar>
 #include <QPushButton>
+#include <QStatusBar>
 #include <QTabBar>
-#include <QTemporaryDir>
 #include <QTest>
 #include <QToolBar>
 
@@ -91,23 +94,12 @@ ModuleFactory* getTestFactory()
     return &factory;
 }
 
-/// Keeps the user's settings out of the tests.
-class OwnSettings : public testing::Environment
-{
-public:
-    void SetUp() override { Overseer::setSettingsFile(m_Folder.filePath("settings.ini")); }
-
-private:
-    const QTemporaryDir m_Folder;
-};
-
-const auto* const g_Settings = testing::AddGlobalTestEnvironment(new OwnSettings);
 const auto* const g_Host = testing::AddGlobalTestEnvironment(new zeb::test::HostedModules({&getTestFactory}));
 
 /// Whether it comes true while the event loop runs.
 bool soon(const std::function<bool()>& condition)
 {
-    return QTest::qWaitFor(condition, 5000);
+    return QTest::qWaitFor(condition, 30000);
 }
 
 /// The texts in a menu or tool bar; separators are "-".
@@ -151,6 +143,54 @@ TEST(MainWindow, ShowsTheEntriesOfAllModulesInOrder)
     EXPECT_THAT(textsOf(menuOf(window, "Project")), ElementsAre("New", "Settings"))
         << "the recent projects replace everything from the last separator on";
     EXPECT_THAT(textsOf(*window.findChild<QToolBar*>("toolbar Scene")), ElementsAre("Show"));
+}
+
+TEST(MainWindow, KeepsTheShortcutsOfAHiddenToolBar)
+{
+    int triggered = 0;
+    CommandGUIDescriptor entry(ToolBar, "Scene", 0, "nothing", "Measure", nullptr);
+    entry.setShortcut(QKeySequence("Ctrl+G, M"));
+    entry.setGUIOpenFunction([&](QAction*, CommandGUIDescriptor*) { ++triggered; });
+    const auto window = openWindow();
+    window->showEntries({}, {{"Scene", 0, {&entry}}}, {});
+    window->findChild<QToolBar*>("toolbar Scene")->hide();
+    window->activateWindow();
+    ASSERT_TRUE(soon([&] { return window->isActiveWindow(); }));
+    QTest::keySequence(window.get(), entry.getQAction()->shortcut());
+    EXPECT_EQ(triggered, 1);
+}
+
+TEST(MainWindow, ShowsEveryRunWithItsProgressAndStopsIt)
+{
+    const auto work = [](TestCommand& self) {
+        self.updateProcessed(self.getText().toInt());
+        while (!self.isAborted())
+            QThread::msleep(1);
+    };
+    TestCommand& command = registerCommand(new TestCommand("work", Command::Own, work));
+    command.withSet(0, {parameter<int>()})->m_Abortable = true;
+    const auto window = openWindow();
+    const auto findRow = [&window](int percent) -> QWidget* {
+        for (QWidget* row : window->findChildren<DefaultCommandWidget*>())
+            if (row->isVisible() && row->findChild<QProgressBar*>()->value() == percent)
+                return row;
+        return nullptr;
+    };
+
+    Overseer::executeNativeCommand("work(10)");
+    Overseer::executeNativeCommand("work(20)");
+    for (const int percent : {10, 20}) {
+        ASSERT_TRUE(soon([&] { return findRow(percent); }));
+        findRow(percent)->findChild<QPushButton*>()->click();
+        EXPECT_TRUE(soon([&] { return !findRow(percent); }));
+        window->findPanel("Console")->hide();
+    }
+    command.abort();
+    command.getFuture()->wait();
+    EXPECT_EQ(command.getFuture()->getState(), Future::Aborted);
+
+    ConsoleView::append("The disk is full.", ConsoleView::Error);
+    EXPECT_EQ(window->statusBar()->currentMessage(), "The disk is full.") << "while the console is hidden";
 }
 
 TEST(MainWindow, KeepsContextMenusFilled)

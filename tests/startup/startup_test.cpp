@@ -1,12 +1,21 @@
 #include <QCoreApplication>
-#include <QFile>
+#include <QDir>
 #include <QProcess>
 #include <QSettings>
 #include <QTemporaryDir>
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
+
+#include <iostream>
+
+using testing::HasSubstr;
 
 namespace {
+
+QString built(const QString& path)
+{
+    return QCoreApplication::applicationDirPath() + "/../" + path;
+}
 
 class Startup : public testing::Test
 {
@@ -15,20 +24,40 @@ protected:
     int run(const QStringList& arguments)
     {
         QProcess program;
-        program.setProcessChannelMode(QProcess::ForwardedChannels);
-        program.start(QCoreApplication::applicationDirPath() + "/../bin/tamsor",
-                      QStringList{"--settings", settingsPath()} + arguments);
-        EXPECT_TRUE(program.waitForFinished());
+        program.setProcessChannelMode(QProcess::MergedChannels);
+        program.setProcessEnvironment(m_Environment);
+        program.setWorkingDirectory(m_Folder.path());
+        program.start(m_Program, QStringList{"--settings", settingsPath()} + arguments);
+        EXPECT_TRUE(program.waitForFinished(120000));
+        m_Output = program.readAll().toStdString();
+        std::cout << m_Output;
         return program.exitStatus() == QProcess::NormalExit ? program.exitCode() : -1;
     }
 
-    int runScript(const QByteArray& lines)
+    int runScript(const QByteArray& lines, const QStringList& arguments = {"--batch"})
     {
-        QFile script(m_Folder.filePath("my script, 2"));
-        EXPECT_TRUE(script.open(QIODevice::WriteOnly));
-        script.write(lines);
-        script.close();
-        return run({"--batch", "--script", script.fileName()});
+        write("my script, 2", lines);
+        return run(arguments + QStringList{"--script", "my script, 2"});
+    }
+
+    void write(const QString& name, const QByteArray& content)
+    {
+        QFile file(m_Folder.filePath(name));
+        EXPECT_TRUE(file.open(QIODevice::WriteOnly));
+        file.write(content);
+    }
+
+    /// From now on a copy of the program runs, with only these libraries of the build as its modules.
+    void installWith(const QStringList& modules)
+    {
+        const QDir folder(m_Folder.path());
+        ASSERT_TRUE(folder.mkpath("bin/modules"));
+        ASSERT_TRUE(QFile::copy(m_Program, folder.filePath("bin/tamsor")));
+        ASSERT_TRUE(QFile::link(built("lib"), folder.filePath("lib")));
+        ASSERT_TRUE(QFile::link(built("bin/plugins"), folder.filePath("bin/plugins")));
+        for (const QString& module : modules)
+            ASSERT_TRUE(QFile::link(built(module), folder.filePath("bin/modules/" + QFileInfo(module).fileName())));
+        m_Program = folder.filePath("bin/tamsor");
     }
 
     QString getDelimiter() const
@@ -36,10 +65,15 @@ protected:
         return QSettings(settingsPath(), QSettings::IniFormat).value("settings/setdecimaldelimiter").toString();
     }
 
+    QProcessEnvironment m_Environment = QProcessEnvironment::systemEnvironment();
+    /// Of the last run.
+    std::string m_Output;
+
 private:
     QString settingsPath() const { return m_Folder.filePath("settings.ini"); }
 
     QTemporaryDir m_Folder;
+    QString m_Program = built("bin/tamsor");
 };
 
 } // namespace
@@ -57,4 +91,49 @@ TEST_F(Startup, RunsAScriptAndTellsHowItWent)
     EXPECT_EQ(runScript("setdecimaldelimiter(x)\nsetdecimaldelimiter(.)"), 2);
     EXPECT_EQ(getDelimiter(), ".");
     EXPECT_EQ(run({"--batch", "--nonsense"}), 1);
+}
+
+TEST_F(Startup, ScriptsRunOtherScriptsAndMayEndTheProgram)
+{
+    write("inner", "setdecimaldelimiter(\",\")");
+    EXPECT_EQ(runScript("executescript(inner)\nexecutescript(inner)\nexit\nsetdecimaldelimiter(.)"), 0);
+    EXPECT_EQ(getDelimiter(), ",");
+    EXPECT_EQ(runScript("setdecimaldelimiter(x)\nexit"), 2);
+
+    write("inner", "executescript(./inner)");
+    EXPECT_EQ(runScript("executescript(inner)"), 1);
+    EXPECT_THAT(m_Output, HasSubstr("runs itself"));
+}
+
+TEST_F(Startup, LoadsFilesBeforeTheScriptAlsoWithoutADisplay)
+{
+    m_Environment.remove("DISPLAY");
+    m_Environment.remove("QT_QPA_PLATFORM");
+    write("a, (1).ply",
+          "ply\nformat ascii 1.0\nelement vertex 3\nproperty float x\nproperty float y\nproperty float z\n"
+          "element face 1\nproperty list uchar int vertex_indices\nend_header\n0 0 0\n1 0 0\n0 1 0\n3 0 1 2\n");
+    EXPECT_EQ(runScript("translate(\"a, (1)\",1,0,0,0)\nsaveproject(a.zebproject)", {"--batch", "a, (1).ply"}), 0);
+    EXPECT_EQ(runScript("translate(\"a, (1)\",1,0,0,0)", {"--batch", "a.zebproject"}), 0);
+    EXPECT_GT(run({"--batch", "missing.ply"}), 0);
+}
+
+TEST_F(Startup, SavepointsMissProjectFilesOnlyWithoutTheirModule)
+{
+    const auto complains = HasSubstr("module_project could not be found.");
+    EXPECT_EQ(run({"--batch"}), 0);
+    EXPECT_THAT(m_Output, testing::Not(complains));
+
+    installWith({"bin/modules/mod_history.so", "bin/modules/mod_scene.so"});
+    run({"--batch"});
+    EXPECT_THAT(m_Output, complains);
+}
+
+TEST_F(Startup, GoesOnWithoutADamagedModule)
+{
+    installWith({"tests/modules/mod_test.so"});
+    EXPECT_EQ(runScript("exampleentries\nviewsettings\nexit", {}), 0);
+
+    write("bin/modules/mod_damaged.so", "This is no library.");
+    EXPECT_EQ(runScript("exampleentries"), 2);
+    EXPECT_THAT(m_Output, HasSubstr("An example entry was chosen."));
 }

@@ -289,7 +289,7 @@ Command* create()
     return new T;
 }
 
-Command* createLodSetting()
+Command* createRadiusSetting()
 {
     auto* parameter = new Parameter<double>("Radius", "Radius of selected points");
     parameter->setDefaultParameterForDefaultGUI("0.5");
@@ -308,7 +308,7 @@ bool registerAll()
 {
     for (Command* (*function)() :
          {&create<ExampleEntries>, &create<ExampleForm>, &create<ExampleWork>, &create<ExampleFailure>,
-          &create<ShowExamples>, &createLodSetting, &createColourSetting})
+          &create<ShowExamples>, &createRadiusSetting, &createColourSetting})
         getFactory()->registerPrimaryCommand(function);
     return true;
 }

@@ -2,6 +2,7 @@
 
 #include "kernel/main/commandguidescriptor.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/singlemodulefactory.h"
 
 using namespace zeb::main;
 
@@ -29,33 +30,19 @@ void ModuleTest::initialize(boost::function<void(QString)> progress)
 
 void ModuleTest::finalize() {}
 
-namespace {
-
-class Factory : public ModuleFactory
+InformationObject* ModuleTest::createInformation()
 {
-public:
-    Factory()
-    {
-        mp_InformationObject =
-            new InformationObject("Fills the window with examples", "Test", QIcon(":/image/about.png"), QUrl(), QUrl());
-    }
-    Module* createModule() override { return new ModuleTest(mp_InformationObject); }
-};
-
-Factory* g_Factory = nullptr;
-
-} // namespace
+    return new InformationObject("Fills the window with examples", "Test", QIcon(":/image/about.png"), QUrl(), QUrl());
+}
 
 } // namespace zeb::test
 
-extern "C" ModuleFactory* getFactory()
+ModuleFactory* getFactory()
 {
-    if (!zeb::test::g_Factory)
-        zeb::test::g_Factory = new zeb::test::Factory;
-    return zeb::test::g_Factory;
+    return SingleModuleFactory<zeb::test::ModuleTest>::getInstance();
 }
 
-extern "C" void recycleFactory()
+void recycleFactory()
 {
-    delete std::exchange(zeb::test::g_Factory, nullptr);
+    SingleModuleFactory<zeb::test::ModuleTest>::recycle();
 }

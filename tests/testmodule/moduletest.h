@@ -14,6 +14,8 @@ public:
     int getInterfaceVersion() const override { return 1; }
     void initialize(boost::function<void(QString)> progress) override;
     void finalize() override;
+
+    static zeb::main::InformationObject* createInformation();
 };
 
 } // namespace zeb::test

@@ -41,7 +41,7 @@ QTreeWidget* makeModuleList()
         list->addTopLevelItem(item);
     }
     list->expandAll();
-    list->resizeColumnToContents(0);
+    list->setColumnWidth(0, list->QAbstractItemView::sizeHintForColumn(0) + 3 * list->indentation());
     return list;
 }
 
@@ -56,9 +56,15 @@ QLabel* makePicture()
 QLabel* makeTitle()
 {
     const ProgrammDescription* const program = Overseer::getProgrammDescription();
-    return new QLabel(QObject::tr("<h2>%1 %2</h2>Contact of solid 3D surfaces, built on %3. "
-                                  "<a href=\"qrc:///text/gpl-3.0-standalone.html\">Licence</a>")
+    return new QLabel(QObject::tr("<h2>%1 %2</h2>Contact of solid 3D surfaces, built on %3.")
                           .arg(QCoreApplication::applicationName(), program->getVersion(), program->getBuild()));
+}
+
+void showAbout(QTextBrowser& text, const QTreeWidgetItem* item)
+{
+    // Else the browser would take the page of a link that was followed before for the shown one.
+    text.setSource(QUrl());
+    text.setHtml(item ? item->data(0, AboutRole).toString() : QString());
 }
 
 /// Shows what the program consists of, and the text of the chosen part.
@@ -72,18 +78,17 @@ public:
         setWindowTitle(QObject::tr("About %1").arg(QCoreApplication::applicationName()));
         resize(720, 480);
 
-        QLabel* const title = makeTitle();
         QTreeWidget* const modules = makeModuleList();
         auto* const text = new QTextBrowser;
+        text->setOpenExternalLinks(true);
         auto* const buttons = new QDialogButtonBox(QDialogButtonBox::Close);
-        connect(title, &QLabel::linkActivated, text, [text](const QString& link) { text->setSource(link); });
         connect(modules, &QTreeWidget::currentItemChanged, text,
-                [text](const QTreeWidgetItem* item) { text->setHtml(item->data(0, AboutRole).toString()); });
+                [text](const QTreeWidgetItem* item) { showAbout(*text, item); });
         connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::close);
         modules->setCurrentItem(modules->topLevelItem(0));
 
         auto* const content = new QVBoxLayout;
-        content->addWidget(title);
+        content->addWidget(makeTitle());
         content->addWidget(modules, 1);
         content->addWidget(text, 1);
         content->addWidget(buttons);

@@ -8,6 +8,7 @@
 
 #include <QFile>
 #include <QFileDialog>
+#include <QScopeGuard>
 
 namespace zeb::commands {
 
@@ -61,7 +62,20 @@ public:
 
     void execute() override
     {
-        const QStringList lines = readLines(mp_SelectedParameterSet->getParameterList().front()->toString());
+        const QString path = mp_SelectedParameterSet->getParameterList().front()->toString();
+        const QStringList lines = readLines(path);
+        const QString file = QFileInfo(path).canonicalFilePath();
+        if (m_OpenFiles.contains(file))
+            throw Exception(QObject::tr("The script %1 runs itself.").arg(path), "main/commands/executescript",
+                            __LINE__, __func__);
+        m_OpenFiles.append(file);
+        const auto close = qScopeGuard([this] { m_OpenFiles.removeLast(); });
+        runLines(lines);
+    }
+
+private:
+    void runLines(const QStringList& lines)
+    {
         for (int i = 0; i < lines.size() && !isAborted(); ++i) {
             const QString line = lines[i].trimmed();
             if (line.isEmpty() || line.startsWith('#'))
@@ -74,8 +88,9 @@ public:
         }
     }
 
-private:
     CommandStep m_Step;
+    /// The present script, after those that it was started from.
+    QStringList m_OpenFiles;
 };
 
 const bool m_Registered = HostFactory::registerCommand<ExecuteScript>();

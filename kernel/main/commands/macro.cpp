@@ -8,9 +8,12 @@
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter.h"
 #include "kernel/util/parameterstringanalyzer.h"
+#include "kernel/util/workerdelegate.h"
 
 #include <QFileDialog>
+#include <QLabel>
 #include <QSaveFile>
+#include <QStatusBar>
 
 namespace zeb::commands {
 
@@ -56,7 +59,14 @@ public:
     StartMacro()
         : MacroCommand("startmacro", QObject::tr("Records the commands from now on"), 20, QObject::tr("Record macro"),
                        ":/image/startmacro.png", false)
+        , mp_Notice(new QLabel(QObject::tr("Recording a macro")))
     {
+        mp_Notice->setStyleSheet("color: #bf3030");
+        mp_Notice->setMargin(2);
+        Overseer::getMainWindow()->statusBar()->addPermanentWidget(mp_Notice);
+        mp_Notice->hide();
+        listen(this, zeb::events::MACRO_STARTED, &StartMacro::showNotice);
+        listen(this, zeb::events::MACRO_STOPPED, &StartMacro::showNotice);
     }
 
     void execute() override
@@ -66,6 +76,15 @@ public:
         Overseer::getCommandProcessor()->getMacroRecorder()->start();
         EventManager::fireEvent(Event(zeb::events::MACRO_STARTED, nullptr, nullptr));
     }
+
+private:
+    void showNotice(const Event* event)
+    {
+        const bool isRecording = event->getID() == zeb::events::MACRO_STARTED;
+        zeb::util::postToApplicationThread([notice = mp_Notice, isRecording] { notice->setVisible(isRecording); });
+    }
+
+    QLabel* mp_Notice;
 };
 
 void askForFile(QAction*, CommandGUIDescriptor*)
