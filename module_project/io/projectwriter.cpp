@@ -130,6 +130,9 @@ bool ProjectWriter::writeSceneTree(ZTarFile& archive)
     beginDocument(writer, "zebproject");
     writer.writeStartElement("project");
     writer.writeAttribute("version", _GlobalScene()->getScaleMode() == Scene::SCALE_SMALLEST ? "0.1" : "0.2");
+    // Without it, lengths and areas of a calibrated scene would come back as others.
+    if (const double measuring = _GlobalScene()->getMeasuring(); measuring != 1)
+        writer.writeAttribute("measuring", QString::number(measuring, 'g', 17));
     if (!writeSceneElements(writer, archive))
         return false;
     writeTree(writer);

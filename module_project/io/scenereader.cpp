@@ -114,6 +114,7 @@ bool SceneReader::readVersion()
 
 void SceneReader::readProject()
 {
+    m_Measuring = m_Reader.attributes().value("measuring").toDouble();
     forEachStartTag("project", [this] {
         if (m_Reader.name() == "sceneelements")
             readSceneElements();
@@ -249,6 +250,8 @@ bool SceneReader::replaceScene()
     if (!getRoot() || scene->getRootNode().get() != getRoot())
         return false;
     scene->replaceSelectedPoints(m_Points);
+    if (m_Measuring != 0)
+        scene->setMeasuring(m_Measuring);
     return true;
 }
 

@@ -64,6 +64,7 @@ private:
     bool m_HasLeftOutContent = false;
     zeb::scene::Scene::PointList m_Points;
     int m_WindowCount = 0;
+    double m_Measuring = 0; ///< 0 when the file has none
 };
 
 } // namespace zeb::project

@@ -1,16 +1,16 @@
 #include "kernel/main/command.h"
+#include "kernel/main/future.h"
 #include "kernel/main/menuandtoolbarmanager.h"
+#include "module_project/recentprojects.h"
 #include "module_project/tests/fixtures.h"
 #include "module_project/tests/useranswers.h"
 
 #include <QCloseEvent>
-#include <QTest>
 
 using namespace testing;
 using namespace zeb::events;
 using namespace zeb::main;
 using namespace zeb::project::fixtures;
-using zeb::scene::fixtures::EventRecorder;
 
 namespace {
 
@@ -24,12 +24,6 @@ CommandGUIDescriptor* getEntry(const QString& command, const QString& text)
         if (entry->getNameOnGUI() == text)
             return entry;
     return nullptr;
-}
-
-bool canSave()
-{
-    QCoreApplication::processEvents();
-    return getEntry("saveproject", "Save project")->getQAction()->isEnabled();
 }
 
 /// The menu entry has a function of its own.
@@ -63,9 +57,8 @@ using Projects = ProjectTest;
 
 TEST_F(UnsavedWork, IsReplacedOnlyWhenTheUserSaysSo)
 {
-    for (const auto& answers : {std::initializer_list<UserAnswers::Answer>{QMessageBox::No},
-                                {Save, QString()},
-                                {Save, path("missing/file.zebproject")}}) {
+    for (const auto& answers : std::vector<std::vector<UserAnswers::Answer>>{
+             {QMessageBox::No}, {Save, QString()}, {Save, path("missing/file.zebproject")}}) {
         const UserAnswers user(answers);
         EXPECT_FALSE(loadOther());
         EXPECT_TRUE(isThere("Model"));
@@ -78,32 +71,44 @@ TEST_F(UnsavedWork, IsReplacedOnlyWhenTheUserSaysSo)
 
 TEST_F(UnsavedWork, IsOfferedToBeSavedBeforeANewProject)
 {
-    {
-        const UserAnswers user({Cancel});
+    // A scene that was cleared too early would ask no further questions.
+    for (const auto& answers : std::vector<std::vector<UserAnswers::Answer>>{
+             {Cancel}, {Save, QString()}, {Save, path("missing/file")}, {Save, path("mine, (1)")}}) {
+        const UserAnswers user(answers);
+        takeConsole();
         trigger("clearscene", "New project");
-        QTest::qWait(300);
-        EXPECT_TRUE(isThere("Model"));
+        ASSERT_TRUE(waitFor([&user] { return user.areGiven(); }));
+        if (answers.back() == UserAnswers::Answer(path("missing/file"))) {
+            ASSERT_TRUE(waitFor([] { return takeConsole().find("was not saved") != std::string::npos; }));
+        }
     }
-    const UserAnswers user({Save, path("mine.zebproject")});
+    EXPECT_TRUE(waitFor([this] { return m_Scene->isClean(); }));
+    EXPECT_TRUE(readEntry(path("mine, (1).zebproject"), "scenetree.xml").contains("\"Model\""));
+
+    addModel("Model");
+    const UserAnswers user({Discard});
     trigger("clearscene", "New project");
-    EXPECT_TRUE(QTest::qWaitFor([this] { return m_Scene->isClean(); }));
-    EXPECT_FALSE(readEntry(path("mine.zebproject"), "scenetree.xml").isEmpty());
+    EXPECT_TRUE(waitFor([this] { return m_Scene->isClean(); }));
 }
 
 TEST_F(UnsavedWork, KeepsTheProgramOpenUntilItIsSavedOrGivenUp)
 {
     const struct
     {
-        std::initializer_list<UserAnswers::Answer> answers;
+        std::vector<UserAnswers::Answer> answers;
         bool mayQuit;
-    } cases[] = {{{Cancel}, false}, {{Save, QString()}, false}, {{Discard}, true}, {{Save, path("mine")}, true}};
+    } cases[] = {{{Cancel}, false},
+                 {{Save, QString()}, false},
+                 {{Save, path("missing/file")}, false},
+                 {{Discard}, true},
+                 {{Save, path("mine")}, true}};
     for (const auto& [answers, mayQuit] : cases) {
         const UserAnswers user(answers);
         QCloseEvent event;
         emit Overseer::getInstance()->mainWindowClosed(&event);
         EXPECT_EQ(event.isAccepted(), mayQuit);
     }
-    const UserAnswers nothingIsAsked({});
+    const UserAnswers nothingIsAsked(std::vector<UserAnswers::Answer>{});
     QCloseEvent event;
     emit Overseer::getInstance()->mainWindowClosed(&event);
     EXPECT_TRUE(event.isAccepted());
@@ -150,11 +155,11 @@ TEST_F(Projects, TheLastEightAreInTheMenu)
 {
     QStringList newestFirst;
     for (int i = 0; i < 9; ++i) {
-        const QString name = QString("%1.zebproject").arg(i);
+        const QString name = QString("%1 & (more), too.zebproject").arg(i);
         ASSERT_TRUE(save(name));
         newestFirst.prepend(path(name));
     }
-    ASSERT_TRUE(load("5.zebproject"));
+    ASSERT_TRUE(load("5 & (more), too.zebproject"));
     newestFirst.move(3, 0);
     newestFirst.removeLast();
     for (int i = 0; i < newestFirst.size(); ++i)
@@ -170,11 +175,25 @@ TEST_F(Projects, TheLastEightAreInTheMenu)
     EXPECT_TRUE(entries.takeFirst()->isSeparator());
     EXPECT_EQ(entries.last()->shortcut(), QKeySequence("Shift+Ctrl+8"));
 
-    m_Scene->setChanged(false);
-    EventRecorder loaded{PROJECT_LOADED};
+    EXPECT_THAT(entries.last()->iconText().toStdString(), HasSubstr("1 & (more)"));
+
+    m_Scene->structureLock();
     entries.last()->trigger();
-    EXPECT_TRUE(QTest::qWaitFor([&loaded] { return !loaded.take().empty(); }));
+    m_Scene->structureUnlock();
+    EXPECT_THAT(takeConsole(), HasSubstr("while the scene is in use"));
+    entries.last()->trigger();
+    ModuleManager::getCommand("loadproject")->getFuture()->wait();
     EXPECT_EQ(zebSettings()->value("lastProject/0"), newestFirst.last());
+}
+
+TEST_F(Projects, RecentOnesThatAreGoneAreLeftOut)
+{
+    writeFile(path("a"), "");
+    writeFile(path("b"), "");
+    const QStringList stored = {path("a"), path("gone"), path("b"), path("a"), "", m_Directory.path()};
+    for (int i = 0; i < stored.size(); ++i)
+        zebSettings()->setValue(QString("lastProject/%1").arg(i), stored[i]);
+    EXPECT_EQ(zeb::project::RecentProjects().getFiles(), QStringList({path("a"), path("b")}));
 }
 
 TEST_F(Projects, ArePackedAsTheUserWants)
@@ -183,9 +202,11 @@ TEST_F(Projects, ArePackedAsTheUserWants)
     const auto getRate = [] { return zebSettings()->value("settings/compressionrate"); };
     run("setcompressionrate(7)");
     EXPECT_EQ(getRate(), 7);
-    run("setcompressionrate(10)");
-    run("setcompressionrate(-1)");
-    EXPECT_EQ(getRate(), 7);
+    for (const QString rate : {"10", "-1"}) {
+        run("setcompressionrate(" + rate + ")");
+        EXPECT_EQ(takeConsole(), "The compression rate can only be between 0 and 9 (inclusive)");
+        EXPECT_EQ(getRate(), 7);
+    }
     ASSERT_TRUE(save("small"));
     run("setcompressionrate(0)");
     ASSERT_TRUE(save("large"));
@@ -206,10 +227,7 @@ TEST_F(Projects, OldOnesAreUpgraded)
     ASSERT_TRUE(load("old.zebproject"));
 
     double factor = 0;
-    EventManager::registerEventFunction(RESCALE_DATA, new EventManager::Function([&factor](const Event* event) {
-                                            factor = *static_cast<double*>(event->getData());
-                                        }),
-                                        this, nullptr);
+    const Listener module(RESCALE_DATA, [&](const Event* event) { factor = *static_cast<double*>(event->getData()); });
     EXPECT_TRUE(run("upgradescene"));
     EXPECT_DOUBLE_EQ(factor, 0.25);
     EXPECT_EQ(m_Scene->getSceneElement("Small")->getTransformMatrix(), zeb::math::Matrix4::createTranslation(2, 0, -1));
@@ -217,5 +235,10 @@ TEST_F(Projects, OldOnesAreUpgraded)
     factor = 0;
     EXPECT_TRUE(run("upgradescene"));
     EXPECT_EQ(factor, 0);
-    EventManager::unregisterAllEventFunctionsOf(this);
+
+    clear();
+    m_Scene->setScaleMode(zeb::scene::Scene::SCALE_SMALLEST);
+    EXPECT_TRUE(run("upgradescene"));
+    EXPECT_EQ(factor, 1) << "without a model";
+    EXPECT_EQ(m_Scene->getScaleMode(), zeb::scene::Scene::SCALE_LARGEST);
 }

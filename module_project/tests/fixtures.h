@@ -2,7 +2,12 @@
 
 #include "kernel/io/zgzfile.h"
 #include "kernel/io/ztarfile.h"
+#include "kernel/log/logger.h"
+#include "kernel/main/command.h"
 #include "kernel/main/commandstep.h"
+#include "kernel/main/consoleview.h"
+#include "module_project/commands/load.h"
+#include "module_project/commands/save.h"
 #include "module_project/moduleproject.h"
 #include "module_project/projectevents.h"
 #include "module_scene/modulescene.h"
@@ -11,7 +16,9 @@
 
 #include <QBuffer>
 #include <QFile>
+#include <QMainWindow>
 #include <QTemporaryDir>
+#include <QTest>
 
 /// What the tests of project files share.
 namespace zeb::project::fixtures {
@@ -56,12 +63,63 @@ inline void writeProject(const QString& path, const Entries& entries)
     }
 }
 
+/// Goes on with the events of the program until it is true; false when that takes absurdly long.
+template <class Condition>
+bool waitFor(const Condition& condition)
+{
+    bool isTrue = false;
+    return QTest::qWaitFor([&] { return isTrue = isTrue || condition(); }, 120000);
+}
+
+/// Calls a function with every such event while it lives.
+class Listener
+{
+public:
+    Listener(unsigned long event, const std::function<void(const zeb::main::Event*)>& function)
+    {
+        using zeb::main::EventManager;
+        EventManager::registerEventFunction(event, new EventManager::Function(function), this, nullptr);
+    }
+    ~Listener() { zeb::main::EventManager::unregisterAllEventFunctionsOf(this); }
+    Listener(const Listener&) = delete;
+    Listener& operator=(const Listener&) = delete;
+};
+
 /// Begins with an empty scene that belongs to no project.
 class ProjectTest : public testing::Test
 {
 protected:
-    void SetUp() override { clear(); }
-    void TearDown() override { clear(); }
+    void SetUp() override
+    {
+        clear();
+        zeb::log::Logger::setListener([](int, const char*, const QString& message) {
+            zeb::main::Overseer::getOutputConsole()->appendText(message);
+        });
+        takeConsole();
+    }
+    void TearDown() override
+    {
+        zeb::log::Logger::setListener({});
+        clear();
+    }
+
+    /// What the user was told since the last call, warnings included.
+    static std::string takeConsole()
+    {
+        QCoreApplication::processEvents();
+        auto* const console = zeb::main::Overseer::getMainWindow()->findChild<zeb::main::ConsoleView*>();
+        const QString text = console->toPlainText();
+        console->clear();
+        return text.toStdString();
+    }
+
+    /// Whether "Save project" is offered, which writes to the current project's file without asking.
+    static bool canSave()
+    {
+        QCoreApplication::processEvents();
+        zeb::main::Command* const save = zeb::main::ModuleManager::getCommand("saveproject");
+        return save->getCommandGUIDescriptors().front()->getQAction()->isEnabled();
+    }
 
     static void clear()
     {
@@ -73,11 +131,11 @@ protected:
 
     QString path(const QString& name) const { return m_Directory.filePath(name); }
     static bool run(const QString& command) { return zeb::main::CommandStep().run(command); }
-    bool save(const QString& name) { return run("saveproject(" + path(name) + ")"); }
+    bool save(const QString& name) { return run(zeb::commands::project::Save::commandFor(path(name))); }
     bool load(const QString& name)
     {
         m_Scene->setChanged(false);
-        return run("loadproject(" + path(name) + ")");
+        return run(zeb::commands::project::Load::commandFor(path(name)));
     }
 
     zeb::scene::SceneVCGModel* addModel(const QString& name, zeb::scene::SceneElement* parent = nullptr)

@@ -1,6 +1,7 @@
 #include "kernel/events/globalevents.h"
 #include "kernel/io/ztarfile.h"
 #include "kernel/main/command.h"
+#include "kernel/main/eventanswer.h"
 #include "kernel/main/undoredomanager.h"
 #include "module_project/projectsettings.h"
 #include "module_project/tests/fixtures.h"
@@ -10,17 +11,21 @@
 #include <QProcess>
 
 #include <csignal>
+#include <thread>
 
 #include <sys/resource.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 using namespace testing;
 using namespace zeb::events;
 using namespace zeb::project::fixtures;
 using namespace zeb::scene;
+using zeb::main::Event;
+using zeb::main::ModuleManager;
 using zeb::math::Matrix4;
 using zeb::project::ProjectSettings;
 using zeb::scene::fixtures::EventRecorder;
-using zeb::scene::fixtures::namesOf;
 
 namespace {
 
@@ -45,10 +50,10 @@ public:
     QString getTypeName() const override { return type; }
     void drawGL() override {}
     void initializeGL() override {}
-    void saveTo(QXmlStreamWriter*, zeb::io::ZTarFile*, const bool&) override { onSave(); }
+    void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile*, const bool&) override { onSave(*writer); }
 
     static inline QString type;
-    static inline std::function<void()> onSave;
+    static inline std::function<void(QXmlStreamWriter&)> onSave;
 };
 
 const QString SaboteurType = "Saboteur";
@@ -75,6 +80,35 @@ private:
     sighandler_t m_Handler;
 };
 
+/// Permissions hold while it lives, also when the tests run as root.
+class OrdinaryUser
+{
+public:
+    OrdinaryUser() { EXPECT_EQ(seteuid(m_User == 0 ? Nobody : m_User), 0); }
+    ~OrdinaryUser() { EXPECT_EQ(seteuid(m_User), 0); }
+
+private:
+    static constexpr uid_t Nobody = 65534;
+    const uid_t m_User = geteuid();
+};
+
+/// Answers an event as modules do, with a command that fails.
+void answerInVain(const Event* event)
+{
+    struct Failing : zeb::main::Command
+    {
+        using Command::Command;
+        void execute() override { throw std::runtime_error("Test"); }
+    };
+    zeb::main::answerEvent(event, new Failing(new zeb::main::CommandDescriptor("Fails", "failing")));
+}
+
+QByteArray makeDocument(const QByteArray& elements, const QByteArray& items, const QByteArray& more = "")
+{
+    return "<project version='0.2'><sceneelements count='2147483647'><element id='0' type='Coordinatesystem'/>" +
+           elements + "</sceneelements><scenetree>" + items + "</scenetree>" + more + "</project>";
+}
+
 class Saving : public ProjectTest
 {
 protected:
@@ -90,9 +124,11 @@ TEST_F(Saving, EverythingComesBackExactly)
     SceneVCGModel* const upper = addModel("Upper, (jaw)");
     upper->setTransformMatrix(Matrix4::createTranslation(0.1, 1.0 / 3, -7e-9));
     upper->setOpacity(0.5);
+    addModel("Between");
     SceneVCGModel* const lower = addModel("Lower \u00e4", upper);
     lower->setVisible(false);
     m_Scene->addSelectedPoint(zeb::math::Vector4(1, 2, 3, 1), upper);
+    m_Scene->setMeasuring(0.1 / 3);
     ProjectSettings::getInstance()->setValue("collisiondistance", 0.25);
     zeb::gui::Viewer::getInstance()->createSceneWindow();
     ASSERT_TRUE(save("a.zebproject"));
@@ -108,6 +144,7 @@ TEST_F(Saving, EverythingComesBackExactly)
     EXPECT_EQ(upperAgain->getTransformMatrix()[13], 1.0 / 3);
     EXPECT_EQ(lowerAgain->getParentSceneElement(), upperAgain);
     EXPECT_FALSE(lowerAgain->isVisible());
+    EXPECT_EQ(m_Scene->getMeasuring(), 0.1 / 3);
     ASSERT_EQ(m_Scene->getSelectedPoints().size(), 1u);
     EXPECT_EQ(m_Scene->getSelectedPoints().front()->getElement(), upperAgain.get());
     EXPECT_EQ(ProjectSettings::getInstance()->getValue("collisiondistance", 1), 0.25);
@@ -121,15 +158,12 @@ TEST_F(Saving, EverythingComesBackExactly)
 TEST_F(Saving, OtherProgramsReadTheFile)
 {
     addModel("Model");
-    const auto addEntry = [](const zeb::main::Event* event) {
+    const Listener module(PROJECT_SAVING, [](const Event* event) {
         QBuffer buffer;
         buffer.setData("data");
         static_cast<zeb::io::ZTarFile*>(event->getData())->addFile(&buffer, "module/data.bin");
-    };
-    zeb::main::EventManager::registerEventFunction(PROJECT_SAVING, new zeb::main::EventManager::Function(addEntry),
-                                                   this, nullptr);
+    });
     ASSERT_TRUE(save("a.zebproject"));
-    zeb::main::EventManager::unregisterAllEventFunctionsOf(this);
 
     QProcess tar;
     tar.start("tar", {"-tzf", path("a.zebproject")});
@@ -147,39 +181,130 @@ TEST_F(Saving, OtherProgramsReadTheFile)
     EXPECT_TRUE(tree.contains("<item id=\"1\" parent=\"0\"/>"));
 }
 
+TEST_F(Saving, ChildrenKeepTheirOrderAndModelsTheirMeshes)
+{
+    SceneVCGModel* const first = addModel("First");
+    auto* const second = new SceneVCGModel(zeb::scene::fixtures::makeTriangle(30, 40), "Second");
+    m_Scene->addElement(second);
+    SceneVCGModel* const parent = addModel("Odd \x01 <name>");
+    parent->addChild(second, true);
+    parent->addChild(first, true);
+    second->setName("First");
+    ASSERT_TRUE(save("a.zebproject"));
+    ASSERT_TRUE(load("a.zebproject"));
+
+    std::vector<double> widths;
+    for (const auto& model : m_Scene->getSceneElementsOfType(SceneVCGModel::TypeName))
+        widths.push_back(static_cast<SceneVCGModel&>(*model).getMeshModel()->m_Mesh.bbox.max[0]);
+    EXPECT_THAT(widths, ElementsAre(3, 30, 3));
+}
+
 TEST_F(Saving, AFileIsReplacedOnlyByACompleteOne)
 {
     ASSERT_TRUE(save("a.zebproject"));
     const QByteArray before = readFile(path("a.zebproject"));
     m_Scene->addElement(new Saboteur);
     std::unique_ptr<FullDisk> disk;
+    std::unique_ptr<Listener> module;
     const struct
     {
-        const char* name;
         QString type;
-        std::function<void()> onSave;
+        std::function<void(QXmlStreamWriter&)> onSave;
+        const char* message;
     } cases[] = {
-        {"cancelled", SaboteurType, [] { zeb::main::ModuleManager::getCommand("saveproject")->abort(); }},
-        {"full disk", SaboteurType, [&disk] { disk = std::make_unique<FullDisk>(); }},
-        {"exception", SaboteurType, [] { throw std::runtime_error("Test"); }},
-        {"unknown type", "Nobody knows it", [] {}},
-        {"no type", "", [] {}},
+        {SaboteurType, [](auto&) { ModuleManager::getCommand("saveproject")->abort(); }, ".zebproject aborted"},
+        {SaboteurType, [&](auto&) { disk = std::make_unique<FullDisk>(); }, "is the disk full?"},
+        {SaboteurType, [](auto&) { throw std::runtime_error("Out of luck"); }, "Out of luck"},
+        {SaboteurType, [](auto& writer) { writer.writeEmptyElement("no tag"); }, "could not be written as XML"},
+        {SaboteurType, [&](auto&) { module = std::make_unique<Listener>(PROJECT_SAVING, answerInVain); },
+         "A module could not save its data"},
+        {"Odd", {}, "SceneElement with typename Odd is not registerd! - abort"},
+        {"", {}, "Saboteur doesn't specify a typename - abort"},
     };
-    for (const auto& failure : cases) {
-        Saboteur::type = failure.type;
-        Saboteur::onSave = failure.onSave;
-        m_Scene->setChanged(true);
+    for (const auto& [type, onSave, message] : cases) {
+        SCOPED_TRACE(message);
+        Saboteur::type = type;
+        Saboteur::onSave = onSave;
         EventRecorder events{PROJECT_SAVED};
-        EXPECT_FALSE(save("a.zebproject")) << failure.name;
-        disk.reset();
-        EXPECT_FALSE(save("new.zebproject")) << failure.name;
-        disk.reset();
-        EXPECT_TRUE(readFile(path("a.zebproject")) == before) << failure.name;
-        EXPECT_EQ(QDir(m_Directory.path()).entryList(QDir::Files), QStringList("a.zebproject")) << failure.name;
-        EXPECT_THAT(events.take(), IsEmpty()) << failure.name;
-        EXPECT_TRUE(m_Scene->isChanged()) << failure.name;
+        for (const char* name : {"a.zebproject", "new.zebproject"}) {
+            const bool isSaved = save(name);
+            disk.reset();
+            module.reset();
+            EXPECT_FALSE(isSaved);
+            EXPECT_THAT(takeConsole(), HasSubstr(message));
+        }
+        EXPECT_TRUE(readFile(path("a.zebproject")) == before);
+        EXPECT_EQ(QDir(m_Directory.path()).entryList(QDir::Files), QStringList("a.zebproject"));
+        EXPECT_THAT(events.take(), IsEmpty());
+        EXPECT_TRUE(m_Scene->isChanged());
+        EXPECT_EQ(zebSettings()->value("lastProject/0"), path("a.zebproject"));
     }
-    EXPECT_FALSE(save("missing/a.zebproject"));
+}
+
+TEST_F(Saving, WhatMayNotBeWrittenStays)
+{
+    const auto setMode = [this](const char* name, mode_t mode) { ASSERT_EQ(chmod(qPrintable(path(name)), mode), 0); };
+    QDir(m_Directory.path()).mkdir("closed");
+    writeFile(path("closed/a.zebproject"), "old");
+    writeFile(path("protected.zebproject"), "old");
+    ASSERT_EQ(mkfifo(qPrintable(path("pipe")), 0666), 0);
+    setMode(".", 0777);
+    setMode("pipe", 0666);
+    setMode("closed/a.zebproject", 0666);
+    setMode("closed", 0555);
+    setMode("protected.zebproject", 0444);
+    const QVariant recent = zebSettings()->value("lastProject/0");
+    for (const QString name : {"closed/a.zebproject", "protected.zebproject", "pipe", "closed", "missing/a"}) {
+        const OrdinaryUser user;
+        EXPECT_FALSE(save(name));
+        EXPECT_THAT(takeConsole(), HasSubstr("Couldn't open file '" + path(name).toStdString() + "' for writing"));
+    }
+    setMode("closed", 0755);
+    EXPECT_EQ(readFile(path("closed/a.zebproject")), "old");
+    EXPECT_EQ(readFile(path("protected.zebproject")), "old");
+    EXPECT_FALSE(QFileInfo(path("pipe")).isFile());
+    EXPECT_EQ(zebSettings()->value("lastProject/0"), recent);
+    EXPECT_FALSE(canSave());
+}
+
+TEST_F(Saving, TheSceneIsNotReplacedUnderASave)
+{
+    ASSERT_TRUE(save("empty"));
+    for (const QString& intruder : {QString("clearscene"), "loadproject(" + path("empty") + ")"}) {
+        m_Scene->addElement(new Saboteur);
+        addModel("Model");
+        std::thread other;
+        std::atomic<bool> hasEnded = false;
+        Saboteur::type = SaboteurType;
+        Saboteur::onSave = [&](auto&) {
+            other = std::thread([&] {
+                run(intruder);
+                hasEnded = true;
+            });
+            // Room for it to do harm; nothing depends on how far it gets.
+            QThread::msleep(300);
+            EXPECT_FALSE(hasEnded);
+        };
+        EXPECT_TRUE(save("a.zebproject"));
+        EXPECT_TRUE(waitFor([&] { return hasEnded.load(); }));
+        other.join();
+        EXPECT_TRUE(m_Scene->isClean());
+        EXPECT_TRUE(readEntry(path("a.zebproject"), "scenetree.xml").contains("<item id=\"2\" parent=\"0\"/>"));
+    }
+}
+
+TEST_F(Saving, WhatChangesMeanwhileIsStillUnsaved)
+{
+    const Listener late(PROJECT_SAVING, [this](const Event*) { addModel("Late"); });
+    ASSERT_TRUE(save("a.zebproject"));
+    EXPECT_TRUE(m_Scene->isChanged());
+}
+
+TEST_F(Saving, ALateCancelStopsNothing)
+{
+    const Listener late(PROJECT_SAVING, [](const Event*) { ModuleManager::getCommand("saveproject")->abort(); });
+    EXPECT_TRUE(save("a.zebproject"));
+    EXPECT_TRUE(load("a.zebproject"));
 }
 
 TEST_F(Saving, AReplacedFileKeepsItsLinkAndPermissions)
@@ -197,10 +322,13 @@ TEST_F(Loading, EventsComeInTheirOrder)
 {
     addModel("Model");
     ASSERT_TRUE(save("a.zebproject"));
-    EventRecorder recorder{PROJECT_NEW, PROJECT_OPENED, PROJECT_LOADING, PROJECT_LOADED};
+    ASSERT_TRUE(run("translate(Model,1,2,3,0)"));
+    ASSERT_TRUE(zeb::main::UndoRedoManager::canUndo());
+    EventRecorder recorder{PROJECT_NEW, PROJECT_OPENED, PROJECT_LOADING, PROJECT_LOADED, SETTINGS_CHANGED};
     ASSERT_TRUE(load("a.zebproject"));
     const auto events = recorder.take();
-    EXPECT_THAT(idsOf(events), ElementsAre(PROJECT_NEW, PROJECT_OPENED, PROJECT_LOADING, PROJECT_LOADED));
+    EXPECT_THAT(idsOf(events),
+                ElementsAre(PROJECT_NEW, PROJECT_OPENED, PROJECT_LOADING, PROJECT_LOADED, SETTINGS_CHANGED));
     EXPECT_EQ(std::get<2>(events[2]), m_Scene->getRootNode().get());
     EXPECT_FALSE(zeb::main::UndoRedoManager::canUndo());
 }
@@ -219,16 +347,87 @@ TEST_F(Loading, WhatDoesNotLoadLeavesNoProject)
     writeProject(path("without mesh"), {{"scenetree.xml", good}});
     writeProject(path("empty"), {{"scenetree.xml", "<project version=\"0.2\"/>"}});
 
-    for (const char* name :
-         {"missing", "cut off", "without scene", "other root", "other version", "damaged", "without mesh", "empty"}) {
+    writeProject(path("absurd mesh"),
+                 {{"mesh", QByteArray(100, char(0x7f))},
+                  {"scenetree.xml",
+                   makeDocument("<element id='1' type='SceneVCGModel'><filename>mesh</filename></element>", "")}});
+    QByteArray elements;
+    QByteArray items;
+    for (int id = 1; id < 1000; ++id) {
+        elements += QString("<element id='%1' type='SceneVCGModel'/>").arg(id).toUtf8();
+        items += QString("<item id='%1' parent='%2'/>").arg(id).arg(id - 1).toUtf8();
+    }
+    writeProject(path("endless tree"), {{"scenetree.xml", makeDocument(elements, items)}});
+
+    const std::pair<const char*, const char*> cases[] = {
+        {"missing", "missing does not exists"},
+        {"cut off", "is damaged or is cut off"},
+        {"without scene", "Not a valid project file (scenetree.xml not found!"},
+        {"other root", "Not a valid scenetree.xml file found"},
+        {"other version", "scenetree version is not supported!"},
+        {"damaged", "scenetree.xml is damaged"},
+        {"without mesh", "Could find file models/"},
+        {"empty", "contains no scene"},
+        {"absurd mesh", "mesh"},
+        {"endless tree", "too deep"},
+    };
+    for (const auto& [name, message] : cases) {
+        SCOPED_TRACE(name);
         ASSERT_TRUE(load("good.zebproject"));
+        takeConsole();
         EventRecorder recorder{PROJECT_NEW, PROJECT_OPENED, PROJECT_LOADED};
-        EXPECT_FALSE(load(name)) << name;
-        EXPECT_TRUE(m_Scene->isClean()) << name;
-        EXPECT_EQ(idsOf(recorder.take()).back(), PROJECT_NEW) << name;
+        EXPECT_FALSE(load(name));
+        EXPECT_THAT(takeConsole(), HasSubstr(message));
+        EXPECT_TRUE(m_Scene->isClean());
+        EXPECT_FALSE(canSave());
+        EXPECT_EQ(idsOf(recorder.take()).back(), PROJECT_NEW);
     }
     EXPECT_TRUE(load("good.zebproject"));
     EXPECT_TRUE(m_Scene->getSceneElement("Model"));
+}
+
+TEST_F(Loading, WhatLoadsInPartCannotBeSavedOverWithAClick)
+{
+    const QByteArray models = "<element id='1' type='SceneVCGModel'/><element id='2' type='SceneVCGModel'/>";
+    writeProject(path("unknown"), {{"scenetree.xml", makeDocument("<element id='1' type='New'><a/></element>", "")}});
+    writeProject(path("cycle"),
+                 {{"scenetree.xml", makeDocument(models, "<item id='1' parent='2'/><item id='2' parent='1'/>")}});
+    writeProject(path("only listed"), {{"scenetree.xml", makeDocument("<element id='1' type='New'/>", "")}});
+    constexpr int MiB = 1024 * 1024;
+    writeProject(path("damaged"), {{"scenetree.xml", makeDocument("", "")}, {"data", QByteArray(3 * MiB, 'x')}});
+    QByteArray bytes = readFile(path("damaged"));
+    bytes[bytes.size() / 2] = char(~bytes[bytes.size() / 2]);
+    writeFile(path("damaged"), bytes);
+    const Listener reading(PROJECT_LOADING, [](const Event* event) {
+        if (const std::unique_ptr<QIODevice> data{static_cast<zeb::io::ZTarFile*>(event->getData())->getFile("data")})
+            data->readAll();
+    });
+
+    const auto expectPart = [this](const char* name) {
+        SCOPED_TRACE(name);
+        EXPECT_TRUE(load(name));
+        EXPECT_THAT(takeConsole(), HasSubstr("Only a part of"));
+        EXPECT_FALSE(canSave());
+    };
+    for (const char* name : {"unknown", "cycle", "damaged"})
+        expectPart(name);
+    EXPECT_TRUE(load("only listed"));
+    EXPECT_TRUE(canSave());
+    const Listener module(PROJECT_LOADING, answerInVain);
+    expectPart("only listed");
+}
+
+TEST_F(Loading, DamagedSettingsAreLeftOut)
+{
+    // A wrong magic number, four billion values, and one value that is a text of a gigabyte.
+    for (const char* settings :
+         {"affe000200000000", "affe0001ffffffff", "affe0001000000010000000200610000000a0040000000"}) {
+        ProjectSettings::getInstance()->setValue("a", 1);
+        writeProject(path("a"),
+                     {{"scenetree.xml", makeDocument("", "")}, {"projectsettings.bin", QByteArray::fromHex(settings)}});
+        EXPECT_TRUE(load("a")) << settings;
+        EXPECT_EQ(ProjectSettings::getInstance()->getValue("a", 2), 2) << settings;
+    }
 }
 
 TEST_F(Loading, OddTreesLoadAsFarAsTheyMakeSense)
@@ -253,14 +452,17 @@ TEST_F(Loading, OddTreesLoadAsFarAsTheyMakeSense)
     ASSERT_TRUE(m_Scene->getSceneElement("B"));
     EXPECT_EQ(m_Scene->getSceneElement("B")->getParentSceneElement(), m_Scene->getSceneElement("A"));
     EXPECT_FALSE(m_Scene->getSceneElement("Twice"));
+    EXPECT_THAT(takeConsole(), AllOf(HasSubstr("Duplicate ElementID (2) found!"), HasSubstr("cannot be inside itself"),
+                                     HasSubstr("Couldn't create element of type unknown"),
+                                     HasSubstr("parent element with id 9 for child 1 not found")));
 }
 
 TEST_F(Loading, DeepNestingIsSkipped)
 {
     constexpr int Depth = 200000;
-    writeProject(path("deep"), {{"scenetree.xml", "<project version='0.2'>" + QByteArray("<a>").repeated(Depth) +
-                                                      QByteArray("</a>").repeated(Depth) + "</project>"}});
-    EXPECT_FALSE(load("deep"));
+    const QByteArray nested = QByteArray("<a>").repeated(Depth) + QByteArray("</a>").repeated(Depth);
+    writeProject(path("deep"), {{"scenetree.xml", makeDocument(nested, nested, nested)}});
+    EXPECT_TRUE(load("deep"));
 }
 
 TEST_F(ProjectTest, SettingsBelongToTheProject)

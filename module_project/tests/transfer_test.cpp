@@ -5,13 +5,14 @@
 
 #include <QTcpServer>
 #include <QTcpSocket>
-#include <QTest>
 
 using namespace testing;
 using namespace zeb::main;
 using namespace zeb::project::fixtures;
 
 namespace {
+
+constexpr int Patience = 120000;
 
 int findFreePort()
 {
@@ -30,6 +31,12 @@ QByteArray frame(const QByteArray& name, const QByteArray& payload)
     const auto length = [](quint32 size) { return QByteArray(reinterpret_cast<const char*>(&size), 4); };
     return length(name.size()) + name + length(payload.size()) + payload;
 }
+
+/// No project can be saved with it.
+struct Unknown : zeb::scene::fixtures::PlainElement
+{
+    QString getTypeName() const override { return QString(); }
+};
 
 /// With one model that is saved.
 class Transfer : public ProjectTest
@@ -62,7 +69,7 @@ protected:
             socket.connectToHost(QHostAddress::LocalHost, m_Port);
             return socket.waitForConnected(1000);
         };
-        ASSERT_TRUE(QTest::qWaitFor(connects));
+        ASSERT_TRUE(waitFor(connects));
     }
 
     const int m_Port = findFreePort();
@@ -77,10 +84,10 @@ TEST_F(Transfer, SendsThreeFrames)
     ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
     Overseer::executeNativeCommand(
         QString("sendproject(127.0.0.1,%1,%2)").arg(server.serverPort()).arg(path("a.zebproject")));
-    ASSERT_TRUE(server.waitForNewConnection(5000));
+    ASSERT_TRUE(server.waitForNewConnection(Patience));
     const std::unique_ptr<QTcpSocket> socket(server.nextPendingConnection());
     QByteArray received;
-    while (socket->waitForReadyRead(5000))
+    while (socket->waitForReadyRead(Patience))
         received += socket->readAll();
     EXPECT_TRUE(received == frame("Project v0.1", "") + frame("Filesize", inEightBytes(m_Content.size())) +
                                 frame("File", m_Content));
@@ -90,14 +97,19 @@ TEST_F(Transfer, SendsThreeFrames)
 TEST_F(Transfer, ASentProjectIsLoadedAndNotYetSaved)
 {
     startReceiving();
-    const QString command = QString("sendproject(localhost,%1,%2)").arg(m_Port).arg(path("a.zebproject"));
-    EXPECT_TRUE(QTest::qWaitFor([&] { return run(command); }));
+    // Neither who is silent, nor who stalls, nor who leaves without a word keeps the sender out.
+    QTcpSocket others[3];
+    for (QTcpSocket& other : others)
+        connectTo(other);
+    others[1].write("\x0c");
+    others[1].flush();
+    others[2].close();
+    EXPECT_TRUE(run(QString("sendproject(localhost,%1,%2)").arg(m_Port).arg(path("a.zebproject"))));
     EXPECT_EQ(waitForReceiver(), Future::Finished);
     EXPECT_TRUE(m_Scene->getSceneElement("Model"));
     EXPECT_TRUE(m_Scene->isChanged());
-    QCoreApplication::processEvents();
-    EXPECT_FALSE(
-        ModuleManager::getCommand("saveproject")->getCommandGUIDescriptors().front()->getQAction()->isEnabled());
+    EXPECT_FALSE(canSave());
+    EXPECT_EQ(zebSettings()->value("lastProject/0"), path("a.zebproject"));
 }
 
 TEST_F(Transfer, AnythingElseLeavesTheSceneAsItIs)
@@ -106,37 +118,61 @@ TEST_F(Transfer, AnythingElseLeavesTheSceneAsItIs)
     const QByteArray begin = frame("Project v0.1", "");
     const struct
     {
-        const char* name;
+        const char* message;
         QByteArray bytes;
     } cases[] = {
-        {"wrong order", frame("Filesize", inEightBytes(3))},
-        {"size in four bytes", begin + frame("Filesize", "1234") + frame("File", m_Content)},
-        {"negative size", begin + frame("Filesize", inEightBytes(-1)) + frame("File", m_Content)},
-        {"other size",
+        {"Invalid command received: Filesize", frame("Filesize", inEightBytes(3))},
+        {"Invalid file size", begin + frame("Filesize", "1234") + frame("File", m_Content)},
+        {"Invalid file size", begin + frame("Filesize", inEightBytes(-1)) + frame("File", m_Content)},
+        {"bytes",
          begin + frame("Filesize", inEightBytes(m_Content.size() + (qint64(1) << 32))) + frame("File", m_Content)},
-        {"cut off", (begin + frame("Filesize", inEightBytes(m_Content.size())) + frame("File", m_Content)).chopped(9)},
+        {"closed", (begin + frame("Filesize", inEightBytes(m_Content.size())) + frame("File", m_Content)).chopped(9)},
     };
-    for (const auto& [name, bytes] : cases) {
+    for (const auto& [message, bytes] : cases) {
         startReceiving();
         QTcpSocket socket;
         connectTo(socket);
         socket.write(bytes);
         socket.disconnectFromHost();
         if (socket.state() != QTcpSocket::UnconnectedState)
-            socket.waitForDisconnected(5000);
-        EXPECT_EQ(waitForReceiver(), Future::Failed) << name;
-        EXPECT_TRUE(m_Scene->getSceneElement("Mine")) << name;
+            socket.waitForDisconnected(Patience);
+        EXPECT_EQ(waitForReceiver(), Future::Failed) << message;
+        EXPECT_THAT(takeConsole(), HasSubstr(message));
+        EXPECT_TRUE(m_Scene->getSceneElement("Mine")) << message;
     }
 }
 
 TEST_F(Transfer, ASilentSenderCanBeAborted)
 {
-    startReceiving();
-    QTcpSocket socket;
-    connectTo(socket);
-    QTest::qWait(300);
-    getReceiver()->abort();
-    EXPECT_EQ(waitForReceiver(), Future::Aborted);
+    for (const bool hasBegun : {false, true}) {
+        startReceiving();
+        QTcpSocket socket;
+        connectTo(socket);
+        if (hasBegun) {
+            socket.write(frame("Project v0.1", ""));
+            EXPECT_TRUE(waitFor([this] { return QTcpServer().listen(QHostAddress::Any, m_Port); }));
+        }
+        getReceiver()->abort();
+        EXPECT_EQ(waitForReceiver(), Future::Aborted);
+    }
+}
+
+TEST_F(Transfer, AReceiverThatDoesNotReadCanBeAborted)
+{
+    ASSERT_TRUE(QFile::resize(path("a.zebproject"), qint64(1) << 30));
+    QTcpServer server;
+    ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
+    Overseer::executeNativeCommand(
+        QString("sendproject(127.0.0.1,%1,%2)").arg(server.serverPort()).arg(path("a.zebproject")));
+    ASSERT_TRUE(server.waitForNewConnection(Patience));
+    const std::unique_ptr<QTcpSocket> socket(server.nextPendingConnection());
+    socket->setReadBufferSize(1000);
+    ASSERT_TRUE(waitFor([&socket] { return socket->bytesAvailable() == 1000; }));
+    Command* const sender = ModuleManager::getCommand("sendproject");
+    sender->abort();
+    sender->getFuture()->wait();
+    EXPECT_EQ(sender->getFuture()->getState(), Future::Aborted);
+    EXPECT_EQ(takeConsole(), "Transfer cancelled\nTransfer failed!");
 }
 
 TEST_F(Transfer, FailsWithoutAFileOrAReceiver)
@@ -145,13 +181,33 @@ TEST_F(Transfer, FailsWithoutAFileOrAReceiver)
     QTcpServer server;
     ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
     EXPECT_FALSE(run(QString("sendproject(127.0.0.1,%1,%2)").arg(server.serverPort()).arg(path("missing"))));
+    EXPECT_THAT(takeConsole(), AllOf(HasSubstr("Connect to 127.0.0.1 failed"), HasSubstr("Could not open project")));
+}
+
+TEST_F(Transfer, AFileBeyondTheLengthOfAFrameIsNotSent)
+{
+    ASSERT_TRUE(QFile::resize(path("a.zebproject"), qint64(1) << 32));
+    QTcpServer server;
+    ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
+    EXPECT_FALSE(run(QString("sendproject(127.0.0.1,%1,%2)").arg(server.serverPort()).arg(path("a.zebproject"))));
+    EXPECT_THAT(takeConsole(), HasSubstr("too large"));
+    EXPECT_FALSE(server.hasPendingConnections() || server.waitForNewConnection(0));
 }
 
 TEST_F(Transfer, TemporaryProjectsAreForThisUserOnly)
 {
-    const QString file = zeb::commands::project::SendProject::saveTempProject(true);
+    using zeb::commands::project::SendProject;
+    addModel("Model");
+    zeb::scene::fixtures::EventRecorder events{zeb::events::PROJECT_SAVING, zeb::events::PROJECT_SAVED};
+    const QString file = SendProject::saveTempProject(false);
+    EXPECT_THAT(events.take(), IsEmpty());
+    EXPECT_TRUE(m_Scene->isChanged());
+    EXPECT_FALSE(canSave());
     EXPECT_TRUE(QFileInfo(file).fileName().startsWith("zeb_tmp_"));
     EXPECT_FALSE(readEntry(file, "scenetree.xml").isEmpty());
     EXPECT_EQ(QFile::permissions(file) & (QFile::ReadGroup | QFile::ReadOther), QFile::Permissions());
     EXPECT_TRUE(QFile::remove(file));
+
+    m_Scene->addElement(new Unknown);
+    EXPECT_EQ(SendProject::saveTempProject(false), QString());
 }

@@ -9,6 +9,7 @@
 
 #include <deque>
 #include <variant>
+#include <vector>
 
 namespace zeb::project::fixtures {
 
@@ -19,13 +20,15 @@ class UserAnswers
 public:
     using Answer = std::variant<QMessageBox::StandardButton, QString>;
 
-    explicit UserAnswers(std::initializer_list<Answer> answers)
-        : m_Answers(answers)
+    explicit UserAnswers(const std::vector<Answer>& answers)
+        : m_Answers(answers.begin(), answers.end())
     {
         QObject::connect(&m_Timer, &QTimer::timeout, [this] { answer(QApplication::activeModalWidget()); });
         m_Timer.start(10);
     }
     ~UserAnswers() { EXPECT_TRUE(m_Answers.empty()) << m_Answers.size() << " dialogs did not come"; }
+
+    bool areGiven() const { return m_Answers.empty(); }
 
 private:
     void answer(QWidget* dialog)

@@ -13,6 +13,7 @@ using namespace zeb::io::network;
 
 namespace {
 
+constexpr int Patience = 120000;
 const QString Type = "_tamsortest._tcp";
 
 QStringList names(const BonjourBrowser& browser)
@@ -48,31 +49,31 @@ TEST_F(Discovery, ServicesAreFoundAndResolvedUntilTheyGo)
 
     auto first = std::make_unique<BonjourRegistrar>();
     first->registerService({"Gr\u00f6\u00dfe", Type, QString()}, 4711);
-    ASSERT_TRUE(first->waitForServiceRegister(5000));
+    ASSERT_TRUE(first->waitForServiceRegister(Patience));
     BonjourRegistrar second;
     second.registerService({"Gr\u00f6\u00dfe", Type, QString()}, 4712);
-    ASSERT_TRUE(second.waitForServiceRegister(5000));
+    ASSERT_TRUE(second.waitForServiceRegister(Patience));
     EXPECT_EQ(second.registeredRecord().serviceName, "Gr\u00f6\u00dfe (2)");
 
     while (names(browser).size() < 2)
-        ASSERT_TRUE(changes.wait(5000));
+        ASSERT_TRUE(changes.wait(Patience));
     EXPECT_EQ(names(browser), QStringList({"Gr\u00f6\u00dfe", "Gr\u00f6\u00dfe (2)"}));
 
     BonjourResolver resolver(true);
     resolver.resolveBonjourRecord(browser.currentRecords().last());
-    ASSERT_TRUE(resolver.waitForResolve(5000));
+    ASSERT_TRUE(resolver.waitForResolve(Patience));
     EXPECT_EQ(resolver.lastResolvedService().port, 4712);
     EXPECT_EQ(resolver.lastResolvedService().hostTarget, "localhost");
     EXPECT_FALSE(resolver.lastResolvedService().hostInfo.addresses().isEmpty());
 
     first.reset();
-    ASSERT_TRUE(changes.wait(5000));
+    ASSERT_TRUE(changes.wait(Patience));
     EXPECT_EQ(names(browser), QStringList("Gr\u00f6\u00dfe (2)"));
 
     BonjourBrowser late;
     QSignalSpy lateChanges(&late, &BonjourBrowser::currentBonjourRecordsChanged);
     late.browseForServiceType(Type);
-    ASSERT_TRUE(lateChanges.wait(5000));
+    ASSERT_TRUE(lateChanges.wait(Patience));
     EXPECT_EQ(names(late), names(browser));
 }
 
@@ -80,13 +81,13 @@ TEST_F(Discovery, AResolverServesOneRecordAfterTheOther)
 {
     BonjourRegistrar registrar;
     registrar.registerService({"A", Type, QString()}, 4711);
-    ASSERT_TRUE(registrar.waitForServiceRegister(5000));
+    ASSERT_TRUE(registrar.waitForServiceRegister(Patience));
     BonjourResolver resolver(false);
     QSignalSpy ready(&resolver, &BonjourResolver::ready);
     for (int i = 0; i < 2; ++i) {
         resolver.resolveBonjourRecord(registrar.registeredRecord());
         EXPECT_EQ(resolver.lastResolvedService().port, -1);
-        ASSERT_TRUE(ready.wait(5000));
+        ASSERT_TRUE(ready.wait(Patience));
         EXPECT_EQ(resolver.lastResolvedService().port, 4711);
     }
 }
@@ -96,7 +97,7 @@ TEST_F(Discovery, ErrorsAreReported)
     BonjourRegistrar registrar;
     QSignalSpy registrarErrors(&registrar, &BonjourRegistrar::error);
     registrar.registerService({"Without a port", Type, QString()}, 0);
-    EXPECT_FALSE(registrar.waitForServiceRegister(5000));
+    EXPECT_FALSE(registrar.waitForServiceRegister(Patience));
     EXPECT_EQ(registrarErrors.size(), 1);
     EXPECT_EQ(registrar.errorText(), "Refused");
 

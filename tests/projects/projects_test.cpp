@@ -2,12 +2,20 @@
 #include <QDir>
 #include <QFile>
 #include <QProcess>
+#include <QSettings>
+#include <QTcpServer>
+#include <QTcpSocket>
 #include <QTemporaryDir>
 #include <QTest>
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
+
+using testing::HasSubstr;
 
 namespace {
+
+constexpr int Patience = 240000;
+constexpr int Killed = -1;
 
 QByteArray read(const QString& path)
 {
@@ -43,55 +51,149 @@ class ProjectFiles : public testing::Test
 protected:
     QString path(const QString& name) const { return m_Folder.filePath(name); }
 
-    /// A line may name files of the folder with %1.
-    void start(QProcess& program, const QString& script)
+    /// Runs in the folder. The shell may set limits first.
+    void start(QProcess& program, const QStringList& script, const QString& limits = "true")
     {
-        write(path("script"), script.arg(m_Folder.path()).toUtf8());
-        program.setProcessChannelMode(QProcess::ForwardedChannels);
-        program.start(QCoreApplication::applicationDirPath() + "/../bin/tamsor",
-                      {"--settings", path("settings.ini"), "--batch", "--script", path("script")});
+        const QString name = QString("script%1").arg(++m_Scripts);
+        write(path(name), script.join('\n').toUtf8());
+        program.setProcessChannelMode(QProcess::MergedChannels);
+        program.setWorkingDirectory(m_Folder.path());
+        program.start("sh", {"-c", limits + " && exec \"$@\"", "sh",
+                             QCoreApplication::applicationDirPath() + "/../bin/tamsor", "--settings",
+                             path("settings.ini"), "--batch", "--script", name});
     }
 
-    int run(const QString& script)
+    /// The exit status, or Killed.
+    int finish(QProcess& program)
+    {
+        EXPECT_TRUE(program.waitForFinished(Patience));
+        m_Output = program.readAll().toStdString();
+        return program.exitStatus() == QProcess::NormalExit ? program.exitCode() : Killed;
+    }
+
+    int run(const QStringList& script, const QString& limits = "true")
     {
         QProcess program;
-        start(program, script);
-        EXPECT_TRUE(program.waitForFinished());
-        return program.exitStatus() == QProcess::NormalExit ? program.exitCode() : -1;
+        start(program, script, limits);
+        return finish(program);
     }
 
-    QByteArray getSceneTree(const QString& project) const
+    /// As another program reads it.
+    std::string getEntry(const QString& project, const QString& name) const
     {
         QProcess tar;
-        tar.start("tar", {"-xzOf", path(project), "scenetree.xml"});
-        tar.waitForFinished();
-        return tar.readAllStandardOutput();
+        tar.start("tar", {"--wildcards", "-xzOf", path(project), name});
+        tar.waitForFinished(Patience);
+        return tar.readAllStandardOutput().toStdString();
+    }
+
+    QString getRecent(int index) const
+    {
+        return QSettings(path("settings.ini"), QSettings::IniFormat)
+            .value(QString("lastProject/%1").arg(index))
+            .toString();
     }
 
     QTemporaryDir m_Folder;
+    std::string m_Output;
+
+private:
+    int m_Scripts = 0;
 };
 
 } // namespace
 
-TEST_F(ProjectFiles, HoldTheWholeSceneAndSurviveAKilledProgram)
+TEST_F(ProjectFiles, HoldTheWholeWork)
 {
-    write(path("sheet, (1).ply"), makeSheet(500));
-    ASSERT_EQ(run("loadmodel(\"%1/sheet, (1).ply\",0,inplace)\nsaveproject(%1/a.zebproject)\nclearscene\n"
-                  "loadproject(%1/a.zebproject)\nsaveproject(%1/b.zebproject)"),
-              0);
-    EXPECT_TRUE(getSceneTree("a.zebproject").contains("name=\"sheet, (1)\""));
-    EXPECT_EQ(getSceneTree("a.zebproject"), getSceneTree("b.zebproject"));
+    write(path("A.ply"), makeSheet(20));
+    write(path("B, (1).ply"), makeSheet(30));
+    ASSERT_EQ(run({"loadmodel(A.ply,1,inplace)",
+                   "loadmodel(\"B, (1).ply\",1,inplace)",
+                   "translate(A,12.5,0.1,-7,0)",
+                   "rotate(A,1,2,3,33,1,0)",
+                   "selectpoint(A,[1,2,0],0)",
+                   "selectpoint(\"B, (1)\",[9,5,0],3)",
+                   "addlineofselectedpoints",
+                   "selectpoint(A,[5,5,0],7)",
+                   "addclippingplane",
+                   "addlightsource",
+                   "translate(Lightsource,1,2,3,0)",
+                   "rotate(ClippingPlane,0,1,0,20,1,0)",
+                   "addchild(ClippingPlane,[A])",
+                   "alignxz",
+                   "viewscene",
+                   "createsavepoint(Before,[positions])",
+                   "translate(A,5,0,0,0)",
+                   "selectsceneelements([A,\"B, (1)\"])",
+                   "saveproject(a.zebproject)",
+                   "clearscene",
+                   "loadproject(a.zebproject)",
+                   "saveproject(b.zebproject)",
+                   "restoresavepoint(Before)",
+                   "saveproject(c.zebproject)"}),
+              0)
+        << m_Output;
+    const std::string tree = getEntry("a.zebproject", "scenetree.xml");
+    for (const auto& [text, count] : {std::pair("type=\"SceneVCGModel\"", 2),
+                                      {"type=\"Lines\"", 1},
+                                      {"type=\"ClippingPlane\"", 1},
+                                      {"type=\"Lightsource\"", 1},
+                                      {"<point ", 3},
+                                      {"<window ", 2}})
+        EXPECT_EQ(QByteArray::fromStdString(tree).count(text), count) << text;
+    EXPECT_EQ(getEntry("b.zebproject", "scenetree.xml"), tree);
+    EXPECT_TRUE(getEntry("b.zebproject", "models/*") == getEntry("a.zebproject", "models/*"));
+    EXPECT_TRUE(getEntry("b.zebproject", "history/*") == getEntry("a.zebproject", "history/*"));
+    EXPECT_NE(getEntry("c.zebproject", "scenetree.xml"), tree) << "the savepoint has moved A back";
+}
 
+TEST_F(ProjectFiles, SurviveAFullDiskAndAKilledProgram)
+{
+    // Each mesh is below the limit, so it is the project file that meets it, in the middle of the save.
+    const QString limit = "ulimit -c 0 && ulimit -f 4096";
+    write(path("A.ply"), makeSheet(100));
+    QStringList script;
+    for (int i = 0; i < 6; ++i)
+        script << "loadmodel(A.ply,0,inplace)";
+    ASSERT_EQ(run(script << "saveproject(a.zebproject)"
+                         << "saveproject(b.zebproject)"),
+              0)
+        << m_Output;
     const QByteArray before = read(path("a.zebproject"));
-    const auto isSaving = [this] {
-        return QDir(m_Folder.path()).entryList({"a.zebproject.*"}, QDir::Files).size() == 1;
-    };
-    QProcess program;
-    start(program, "loadproject(%1/b.zebproject)\nsaveproject(%1/a.zebproject)");
-    EXPECT_TRUE(QTest::qWaitFor(isSaving, 30000));
-    program.kill();
-    program.waitForFinished();
-    EXPECT_TRUE(isSaving());
+    const auto countUnfinished = [this] { return QDir(m_Folder.path()).entryList({"a.zebproject.*"}).size(); };
+
+    script = QStringList{"setcompressionrate(0)", "loadproject(b.zebproject)", "saveproject(a.zebproject)"};
+    EXPECT_EQ(run(script, limit + " && trap '' XFSZ"), 1);
+    EXPECT_THAT(m_Output, HasSubstr("The project was not saved to a.zebproject"));
+    EXPECT_EQ(countUnfinished(), 0);
+    EXPECT_EQ(run(script, limit), Killed);
+    EXPECT_EQ(countUnfinished(), 1);
+
     EXPECT_TRUE(read(path("a.zebproject")) == before);
-    EXPECT_EQ(run("loadproject(%1/a.zebproject)"), 0);
+    EXPECT_TRUE(QFileInfo(getRecent(0)) == QFileInfo(path("b.zebproject"))) << getRecent(0).toStdString();
+    EXPECT_EQ(run({"loadproject(a.zebproject)"}), 0) << m_Output;
+}
+
+TEST_F(ProjectFiles, GoToAnotherProgramPastASilentPeer)
+{
+    write(path("A.ply"), makeSheet(300));
+    ASSERT_EQ(run({"loadmodel(A.ply,0,inplace)", "saveproject(sent.zebproject)"}), 0) << m_Output;
+    QTcpServer finder;
+    ASSERT_TRUE(finder.listen(QHostAddress::LocalHost));
+    const int port = finder.serverPort();
+    finder.close();
+
+    QProcess receiver;
+    start(receiver, {QString("receiveproject(%1)").arg(port), "saveproject(received.zebproject)"});
+    QTcpSocket silent;
+    const auto isConnected = [&] {
+        if (silent.state() == QTcpSocket::UnconnectedState)
+            silent.connectToHost(QHostAddress::LocalHost, port);
+        return silent.waitForConnected();
+    };
+    ASSERT_TRUE(QTest::qWaitFor(isConnected, Patience));
+    EXPECT_EQ(run({QString("sendproject(127.0.0.1,%1,sent.zebproject)").arg(port)}), 0) << m_Output;
+    EXPECT_EQ(finish(receiver), 0) << m_Output;
+    EXPECT_TRUE(getEntry("received.zebproject", "models/*") == getEntry("sent.zebproject", "models/*"));
+    EXPECT_EQ(getEntry("received.zebproject", "scenetree.xml"), getEntry("sent.zebproject", "scenetree.xml"));
 }
