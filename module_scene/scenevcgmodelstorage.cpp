@@ -42,6 +42,14 @@ bool readFlag(QXmlStreamReader& reader)
     return reader.readElementText().toInt() != 0;
 }
 
+/// Models that come to have the same name must not lose one of their meshes.
+QString findFreeEntry(const QString& name, zeb::io::ZTarFile& archive)
+{
+    for (QString digest = zeb::util::MD5::calc(name);; digest = zeb::util::MD5::calc(digest))
+        if (const QString entry = "models/" + digest + ".zebmodel"; !archive.fileExists(entry))
+            return entry;
+}
+
 void storeMesh(const CMeshO& mesh, const QString& entry, zeb::io::ZTarFile& archive, const bool& abort)
 {
     QTemporaryFile file;
@@ -75,7 +83,7 @@ void SceneVCGModel::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive,
         writer->writeAttribute(axes[i], QString::number(m_PreSetCenter[i], 'g', 6));
     if (!mp_MeshModel)
         return;
-    const QString entry = "models/" + zeb::util::MD5::calc(getName()) + ".zebmodel";
+    const QString entry = findFreeEntry(getName(), *archive);
     storeMesh(mp_MeshModel->m_Mesh, entry, *archive, abort);
     writer->writeTextElement("filename", entry);
 }
