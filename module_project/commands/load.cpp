@@ -158,6 +158,8 @@ Load::Loaded Load::load(const QString& fileName)
     Loaded loaded = Loaded::Nothing;
     try {
         loaded = readArchive(archive);
+    } catch (const zeb::Exception&) {
+        // It has logged its reason.
     } catch (...) {
         forgetProject();
         throw;

@@ -16,6 +16,7 @@
 #include "module_scene/scenelocker.h"
 
 #include <QBuffer>
+#include <QMdiArea>
 
 #include <boost/core/demangle.hpp>
 
@@ -68,6 +69,17 @@ void numberTree(const SceneElement& element, std::map<const SceneElement*, std::
     for (const auto& child : element.getChilds())
         if (child->getParentSceneElement().get() == &element)
             numberTree(*child, places);
+}
+
+/// In the order in which they were opened; that of the viewer's set is by address, and so by chance.
+std::vector<zeb::gui::SceneWindow*> getOpenWindows()
+{
+    std::vector<zeb::gui::SceneWindow*> windows;
+    for (const QMdiSubWindow* frame : Overseer::getMainWindow()->findChild<QMdiArea*>()->subWindowList())
+        for (zeb::gui::SceneWindow* window : zeb::gui::Viewer::getInstance()->getSceneWindows())
+            if (frame->isAncestorOf(window->getPanel()))
+                windows.push_back(window);
+    return windows;
 }
 
 /// An element that writes badly must not make a file that cannot be read again.
@@ -249,9 +261,7 @@ void ProjectWriter::writeSceneWindows(QXmlStreamWriter& writer)
     m_Progress.show(50, QObject::tr("Saving scene windows"));
     writer.writeStartElement("scenewindows");
     zeb::util::runOnApplicationThread([&writer] {
-        for (zeb::gui::SceneWindow* window : zeb::gui::Viewer::getInstance()->getSceneWindows()) {
-            if (!window->getPanel())
-                continue;
+        for (zeb::gui::SceneWindow* window : getOpenWindows()) {
             writer.writeStartElement("window");
             writer.writeAttribute("id", "0");
             window->saveTo(&writer);

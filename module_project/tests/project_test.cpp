@@ -253,7 +253,7 @@ TEST_F(Saving, WhatMayNotBeWrittenStays)
     setMode("closed/a.zebproject", 0666);
     setMode("closed", 0555);
     setMode("protected.zebproject", 0444);
-    const QVariant recent = zebSettings()->value("lastProject/0");
+    EventRecorder events{PROJECT_SAVED};
     for (const QString name : {"closed/a.zebproject", "protected.zebproject", "pipe", "closed", "missing/a"}) {
         const OrdinaryUser user;
         EXPECT_FALSE(save(name));
@@ -263,7 +263,7 @@ TEST_F(Saving, WhatMayNotBeWrittenStays)
     EXPECT_EQ(readFile(path("closed/a.zebproject")), "old");
     EXPECT_EQ(readFile(path("protected.zebproject")), "old");
     EXPECT_FALSE(QFileInfo(path("pipe")).isFile());
-    EXPECT_EQ(zebSettings()->value("lastProject/0"), recent);
+    EXPECT_THAT(events.take(), IsEmpty());
     EXPECT_FALSE(canSave());
 }
 
