@@ -18,7 +18,12 @@ public:
         getWidget()->show();
     }
 
-    void execute() override { getWidget()->show(); }
+    void execute() override
+    {
+        getWidget()->show();
+        // It may be open already, behind another tab.
+        getWidget()->raise();
+    }
 };
 
 namespace {
