@@ -32,6 +32,15 @@ public:
 
     void addReference() const { ++m_References; }
 
+    /// Adds none when there is none: such an object may be dying on another thread.
+    bool tryAddReference() const
+    {
+        std::uint32_t count = m_References;
+        while (count > 0 && !m_References.compare_exchange_weak(count, count + 1)) {
+        }
+        return count > 0;
+    }
+
     /// The remaining count; the object is gone at 0.
     unsigned int releaseReference() const
     {
