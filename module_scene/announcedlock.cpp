@@ -2,6 +2,9 @@
 
 #include "kernel/log/logger.h"
 
+#include <QScopeGuard>
+#include <QScopedValueRollback>
+
 namespace zeb::scene {
 
 AnnouncedLock::AnnouncedLock(Announce announce)
@@ -43,15 +46,14 @@ void AnnouncedLock::announceChanges()
     std::unique_lock<std::mutex> guard(m_Mutex);
     if (m_IsAnnouncing)
         return;
-    m_IsAnnouncing = true;
+    const QScopedValueRollback announcing(m_IsAnnouncing, true);
     while (m_AnnouncedState != (m_Count > 0)) {
         m_AnnouncedState = !m_AnnouncedState;
         const bool isLocked = m_AnnouncedState;
         guard.unlock();
+        const auto relock = qScopeGuard([&guard] { guard.lock(); });
         m_Announce(isLocked);
-        guard.lock();
     }
-    m_IsAnnouncing = false;
 }
 
 } // namespace zeb::scene

@@ -87,7 +87,7 @@ void ClippingPlane::draw()
 {
     {
         const MatrixScope matrix;
-        glMultMatrixd(m_Transform.data());
+        glMultMatrixd(getTransformMatrix().data());
         drawGL();
     }
     if (m_ColoringEnabled)
@@ -117,7 +117,7 @@ void ClippingPlane::enableClippingInScene() const
     if (getNumber() < 0)
         return;
     const MatrixScope matrix;
-    glMultMatrixd(m_Transform.data());
+    glMultMatrixd(getTransformMatrix().data());
     enableClipping();
 }
 
@@ -132,7 +132,7 @@ void ClippingPlane::glDrawClippedPlane()
 
 bool ClippingPlane::crossesBoxOf(const SceneVCGModel& model) const
 {
-    const Vector normal = (m_Transform * Vector(1, 0, 0, 0)).cross(m_Transform * Vector(0, 1, 0, 0));
+    const Vector normal = (getTransformMatrix() * Vector(1, 0, 0, 0)).cross(getTransformMatrix() * Vector(0, 1, 0, 0));
     const zeb::math::Box4 box = model.getBoundingBox(false).transformed(model.getCompleteTransformMatrix());
     bool isAbove = false, isBelow = false;
     for (unsigned corner = 0; corner < 8; ++corner) {
@@ -186,7 +186,7 @@ void ClippingPlane::glDrawCap(SceneVCGModel& model) const
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(-2, -8);
     const MatrixScope matrix;
-    glMultMatrixd(m_Transform.data());
+    glMultMatrixd(getTransformMatrix().data());
     const QColor color = getCapColor(model);
     glColor3d(color.redF(), color.greenF(), color.blueF());
     constexpr int Extent = 10000;

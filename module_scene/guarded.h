@@ -1,37 +1,58 @@
 #pragma once
 
-#include <QString>
-
 #include <mutex>
+#include <utility>
 
 namespace zeb::scene {
 
-/// A text that one thread may change while others read it.
-class GuardedText
+/// A value that any thread may read and change; readers get a copy, never a half-changed one.
+template <class T>
+class Guarded
 {
 public:
-    explicit GuardedText(const QString& text = QString())
-        : m_Text(text)
+    explicit Guarded(T value = T())
+        : m_Value(std::move(value))
     {
     }
 
-    QString get() const
+    T get() const
     {
-        const std::lock_guard<std::mutex> guard(m_Mutex);
-        return m_Text;
+        const std::lock_guard guard(m_Mutex);
+        return m_Value;
     }
 
-    /// Returns the former text.
-    QString exchange(QString text)
+    /// Returns the former value, which so ends without the lock.
+    T exchange(T value)
     {
-        const std::lock_guard<std::mutex> guard(m_Mutex);
-        std::swap(m_Text, text);
-        return text;
+        const std::lock_guard guard(m_Mutex);
+        std::swap(m_Value, value);
+        return value;
+    }
+
+    Guarded& operator=(T value)
+    {
+        exchange(std::move(value));
+        return *this;
+    }
+
+    /// Calls the function with the value while no other thread can reach it. The function fires no
+    /// event, waits for nobody and drops no last handle.
+    template <class Function>
+    auto with(const Function& function)
+    {
+        const std::lock_guard guard(m_Mutex);
+        return function(m_Value);
+    }
+    template <class Function>
+    auto with(const Function& function) const
+    {
+        const std::lock_guard guard(m_Mutex);
+        return function(m_Value);
     }
 
 private:
     mutable std::mutex m_Mutex;
-    QString m_Text;
+    T m_Value;
 };
 
 } // namespace zeb::scene

@@ -6,8 +6,7 @@ namespace zeb::scene {
 
 void attachHandle(SceneElement* element, SceneElement* handle)
 {
-    element->getChilds().push_back(handle);
-    handle->getParentSceneElement() = element;
+    element->link(handle, true);
 }
 
 void drawHandle()

@@ -1,10 +1,8 @@
 #include "module_scene/measuresystem.h"
 
 #include "kernel/events/globalevents.h"
-#include "kernel/main/eventmanager.h"
+#include "kernel/main/listen.h"
 #include "kernel/main/overseer.h"
-
-using zeb::main::EventManager;
 
 namespace zeb::util {
 
@@ -29,8 +27,12 @@ MeasureSystem* MeasureSystem::getInstance()
 MeasureSystem::MeasureSystem()
     : m_Metric(readSetting())
 {
-    const auto readAgain = [this](const zeb::main::Event*) { m_Metric = readSetting(); };
-    EventManager::registerEventFunction(events::SETTINGS_CHANGED, new EventManager::Function(readAgain), this, nullptr);
+    zeb::main::listen(this, events::SETTINGS_CHANGED, &MeasureSystem::settingsUpdate);
+}
+
+void MeasureSystem::settingsUpdate(const zeb::main::Event*)
+{
+    m_Metric = readSetting();
 }
 
 double MeasureSystem::measure(double millimetres) const

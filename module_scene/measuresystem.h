@@ -1,5 +1,7 @@
 #pragma once
 
+#include "kernel/main/event.h"
+
 #include <QString>
 
 #include <atomic>
@@ -26,6 +28,7 @@ public:
 
 private:
     MeasureSystem();
+    void settingsUpdate(const zeb::main::Event* event);
 
     std::atomic<bool> m_Metric;
 };

@@ -61,6 +61,7 @@ void MeshModel::Enable(int loadMask)
 
 void MeshModel::updateDataMask(int bits)
 {
+    const MeshGuard guard(m_MeshMutex);
     const int missing = bits & ~m_DataMask;
     int components = 0;
     for (const auto& [data, component] : FaceComponents)
@@ -76,6 +77,7 @@ void MeshModel::updateDataMask(int bits)
 
 void MeshModel::toggleMesh(ModelType type)
 {
+    const MeshGuard guard(m_MeshMutex);
     if (type == LOADED_MESH || type == VARIABLE_MESH) {
         mp_Renderer->bind(type == LOADED_MESH ? &m_Mesh : mp_VariableMesh.get());
         m_ActiveMesh = type;
@@ -85,21 +87,19 @@ void MeshModel::toggleMesh(ModelType type)
 
 void MeshModel::replaceVariableMesh(CMeshO* mesh, bool deleteOld)
 {
-    const MeshGuard variableGuard(m_VariableMeshMutex);
     const MeshGuard guard(m_MeshMutex);
     if (mp_Renderer->mesh() == mp_VariableMesh.get()) {
         mp_Renderer->invalidate();
         mp_Renderer->bind(mesh);
     }
     // Without deleteOld the caller keeps the old mesh.
-    if (!deleteOld)
+    if (!deleteOld || mesh == mp_VariableMesh.get())
         mp_VariableMesh.release();
     mp_VariableMesh.reset(mesh);
 }
 
 void MeshModel::deleteVariableRenderedMesh()
 {
-    const MeshGuard variableGuard(m_VariableMeshMutex);
     const MeshGuard guard(m_MeshMutex);
     if (!mp_VariableMesh)
         return;
@@ -110,15 +110,13 @@ void MeshModel::deleteVariableRenderedMesh()
 
 bool MeshModel::Render(GLW::DrawMode mode, GLW::ColorMode colors, GLW::TextureMode textures)
 {
+    const MeshGuard guard(m_MeshMutex);
     const CMeshO* const mesh = mp_Renderer->mesh();
     if (!mesh)
         return false;
     if (!mp_Renderer->functions())
         mp_Renderer->setFunctions(_GlobalGLFunctions());
 
-    std::unique_lock<std::recursive_mutex> guard(m_VariableMeshMutex, std::defer_lock);
-    if (mesh != &m_Mesh)
-        guard.lock();
     const PlacedMesh placed(*mesh);
     mp_Renderer->draw(mode, colors, textures);
     return true;
@@ -126,6 +124,7 @@ bool MeshModel::Render(GLW::DrawMode mode, GLW::ColorMode colors, GLW::TextureMo
 
 bool MeshModel::RenderSelectedFaces()
 {
+    const MeshGuard guard(m_MeshMutex);
     CMeshO* const mesh = mp_Renderer->mesh();
     if (!mesh)
         return false;
@@ -158,6 +157,7 @@ bool MeshModel::RenderSelectedFaces()
 
 void MeshModel::storeVertexColor()
 {
+    const MeshGuard guard(m_MeshMutex);
     m_StoredColors.clear();
     if (const CMeshO* const mesh = mp_Renderer->mesh())
         std::transform(mesh->vert.begin(), mesh->vert.end(), std::back_inserter(m_StoredColors),
@@ -166,6 +166,7 @@ void MeshModel::storeVertexColor()
 
 void MeshModel::restoreVertexColor()
 {
+    const MeshGuard guard(m_MeshMutex);
     CMeshO* const mesh = mp_Renderer->mesh();
     if (!mesh || m_StoredColors.size() != mesh->vert.size())
         return;

@@ -13,7 +13,7 @@ namespace zeb::scene {
 /// The mesh of one model with its renderer, and a second, "variable" mesh that may be shown in its
 /// place for one picture, such as a simplified one.
 ///
-/// Works without any OpenGL context until Render().
+/// Works without any OpenGL context until Render(). Any thread may call it, but for drawing.
 class MeshModel : public vcg::tri::io::Mask
 {
 public:
@@ -40,7 +40,7 @@ public:
     /// Has the data built again when next asked for.
     void clearDataMask(int bits) { m_DataMask &= ~bits; }
 
-    /// Chooses the mesh to be shown; the caller holds the element's render lock.
+    /// Chooses the mesh to be shown.
     void toggleMesh(ModelType type);
     bool isOriginalMeshActive() const { return m_ActiveMesh == LOADED_MESH; }
     bool isVariableMeshActive() const { return m_ActiveMesh == VARIABLE_MESH; }
@@ -60,7 +60,7 @@ public:
     void deleteTriMesh();
 
     CMeshO m_Mesh;
-    /// Held while the loading flag or the renderer's mesh is read; taken after m_VariableMeshMutex.
+    /// Guards the renderer and the variable mesh, and is held while the mesh is drawn.
     std::recursive_mutex m_MeshMutex;
     std::unique_ptr<zeb::mesh::MeshRenderer> mp_Renderer;
     /// The mesh is not complete yet: only its box is drawn.
@@ -68,14 +68,13 @@ public:
     /// Clear: nothing is drawn.
     std::atomic<bool> m_Drawable{true};
     /// A vcg::GLW::DrawMode.
-    int m_DrawMode = vcg::GLW::DrawNone;
+    std::atomic<int> m_DrawMode{vcg::GLW::DrawNone};
 
 private:
     std::unique_ptr<CMeshO> mp_VariableMesh;
-    std::recursive_mutex m_VariableMeshMutex;
-    ModelType m_ActiveMesh = LOADED_MESH;
+    std::atomic<ModelType> m_ActiveMesh{LOADED_MESH};
     std::vector<vcg::Color4b> m_StoredColors;
-    int m_DataMask = 0;
+    std::atomic<int> m_DataMask{0};
 };
 
 } // namespace zeb::scene

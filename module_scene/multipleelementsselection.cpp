@@ -1,6 +1,7 @@
 #include "module_scene/multipleelementsselection.h"
 
 #include "kernel/main/eventmanager.h"
+#include "module_scene/glscopes.h"
 #include "module_scene/placedbox.h"
 #include "module_scene/sceneelementfactory.h"
 #include "module_scene/sceneevents.h"
@@ -49,16 +50,24 @@ void MultipleElementsSelection::removeChild(SceneElement* element)
     update();
 }
 
+void MultipleElementsSelection::setMembers(List elements)
+{
+    elements.remove_if([](const auto& element) { return !element->isTransformable(); });
+    listAsChilds(std::move(elements));
+    update();
+}
+
 void MultipleElementsSelection::update()
 {
     const std::vector<Box4> boxes = getPlacedBoxes(getChilds());
     const Box4 group = getUnion(boxes);
     const Vector4& center = group.getCenter();
-    m_Radius = 0;
+    double radius = 0;
     for (const Box4& box : boxes)
         for (unsigned corner = 0; corner < 8; ++corner)
-            m_Radius = std::max(m_Radius, (box.getVertex(corner) - center).length());
-    m_Transform = Matrix::createTranslation(center[0], center[1], center[2]);
+            radius = std::max(radius, (box.getVertex(corner) - center).length());
+    m_Radius = radius;
+    placeAt(Matrix::createTranslation(center[0], center[1], center[2]));
     m_BoundingBox = group.isEmpty() ? Box4() : Box4({0, 0, 0, 1}, group.getSize());
     m_BoundingSphereDiameter = group.getSize().length();
 }
@@ -89,6 +98,7 @@ void MultipleElementsSelection::drawGL()
 {
     if (getChilds().size() < 2)
         return;
+    const AttributeScope state;
     glEnable(GL_BLEND);
     glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
     glDisable(GL_LIGHTING);

@@ -23,6 +23,10 @@ public:
     /// Members that may not move are left out.
     void addChild(SceneElement* element, bool setParent) override;
     void removeChild(SceneElement* element) override;
+    /// In place of the former ones, in one step.
+    void setMembers(List elements);
+    /// Fits the group to the present places of its members.
+    void update();
 
     /// The members turn about the centre of the group. They move also when the group's own move is refused.
     void operator+=(const Matrix& change) override;
@@ -33,9 +37,7 @@ public:
     void initializeGL() override {}
 
 private:
-    void update();
-
-    double m_Radius = 0;
+    std::atomic<double> m_Radius{0};
 };
 
 } // namespace zeb::scene

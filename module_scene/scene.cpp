@@ -1,15 +1,15 @@
 #include "module_scene/scene.h"
 
 #include "kernel/log/logger.h"
-#include "kernel/main/eventmanager.h"
+#include "kernel/main/listen.h"
 #include "kernel/util/zobserver.h"
-#include "module_scene/handlelist.h"
+#include "module_scene/multipleelementsselection.h"
 #include "module_scene/numberedelement.h"
 #include "module_scene/scenecoordinatesystem.h"
-#include "module_scene/sceneelementfactory.h"
 #include "module_scene/sceneevents.h"
 
 #include <QScopeGuard>
+#include <QScopedValueRollback>
 
 #include <cmath>
 #include <limits>
@@ -24,13 +24,16 @@ namespace zeb::scene {
 namespace {
 
 using SceneGuard = std::lock_guard<Scene>;
-using ListGuard = std::lock_guard<std::mutex>;
 
 constexpr char LogSource[] = "module_scene/scene";
 constexpr QLatin1String ClippingPlaneType("ClippingPlane");
 constexpr QLatin1String LightSourceType("Lightsource");
 constexpr QLatin1String LinesType("Lines");
-constexpr QLatin1String SelectionNodeType("MultipleElementsSelection");
+constexpr int ClippingPlaneCount = 6;
+constexpr int LightSourceCount = 7;
+
+/// Threads tell of their changes side by side.
+thread_local unsigned int t_ChangeCause = 0;
 
 /// The first handle whose element matches, or null.
 template <class Match>
@@ -50,14 +53,18 @@ double sizeForScaling(const SceneElement& element)
     return std::isfinite(size) ? size : 0;
 }
 
-/// The number n in "base_n" as the scene writes it, or 0.
-std::size_t numberBehind(const QString& base, const QString& name)
+int findFree(const std::vector<bool>& isFree)
 {
-    if (name.size() < base.size() + 2 || !name.startsWith(base) || name[base.size()] != '_')
-        return 0;
-    const QString digits = name.mid(base.size() + 1);
-    const std::size_t number = digits.toUInt();
-    return QString::number(number) == digits ? number : 0;
+    const auto found = std::find(isFree.begin(), isFree.end(), true);
+    return found == isFree.end() ? -1 : int(found - isFree.begin());
+}
+
+int takeFree(std::vector<bool>& isFree)
+{
+    const int number = findFree(isFree);
+    if (number >= 0)
+        isFree[number] = false;
+    return number;
 }
 
 } // namespace
@@ -71,34 +78,19 @@ public:
     {
     }
 
-    void update(void* data, void*) override
+    void update(void* data, void* element) override
     {
         if (reinterpret_cast<std::intptr_t>(data) == SceneElement::CHANGED_TRANSFORM)
             m_Scene.m_Changed = true;
+        else
+            m_Scene.m_Elements.with(
+                [element](Elements& elements) { elements.listed.followName(static_cast<SceneElement*>(element)); });
         m_Scene.notify(CHANGED_ELEMENT);
     }
 
 private:
     Scene& m_Scene;
 };
-
-Scene::Numbers::Numbers(int available)
-    : count(available)
-{
-    freeAll();
-}
-
-void Scene::Numbers::freeAll()
-{
-    free.fill(true);
-}
-
-int Scene::Numbers::findFree() const
-{
-    const auto end = free.begin() + count;
-    const auto found = std::find(free.begin(), end, true);
-    return found == end ? -1 : int(found - free.begin());
-}
 
 Scene::Scene()
     : mp_ElementObserver(new SceneElementObserver(*this))
@@ -108,29 +100,24 @@ Scene::Scene()
         fire(isLocked ? events::SCENE_STRUCTURE_LOCKED : events::SCENE_STRUCTURE_UNLOCKED, &isLocked);
     })
 {
+    freeAllNumbers();
     // Without events: who hears them would ask for the scene that is still being made.
     createRoot();
-    enlist(m_Root.get());
-    if (m_SelectionNode)
-        enlist(m_SelectionNode.get());
+    enlist(getRootNode().get());
+    enlist(getSelectionNode().get());
     m_Changed = true;
 
-    const auto listen = [this](unsigned long id, void (Scene::*handler)(const Event*)) {
-        EventManager::registerEventFunction(
-            id, new EventManager::Function([this, handler](const Event* event) { (this->*handler)(event); }), this,
-            nullptr);
-    };
-    listen(events::SCENE_ELEMENT_FOCUSED, &Scene::elementFocused);
-    listen(events::SCENE_ELEMENTS_SELECTION, &Scene::elementsSelected);
-    listen(events::SCENE_ELEMENT_CHILDS_REORDERED, &Scene::childElementsReordered);
+    zeb::main::listen(this, events::SCENE_ELEMENT_FOCUSED, &Scene::elementFocused);
+    zeb::main::listen(this, events::SCENE_ELEMENTS_SELECTION, &Scene::elementsSelected);
+    zeb::main::listen(this, events::SCENE_ELEMENT_CHILDS_REORDERED, &Scene::childElementsReordered);
 }
 
 Scene::~Scene()
 {
     EventManager::unregisterAllEventFunctionsOf(this);
     // Parents and children hold each other.
-    for (const auto& element : m_Elements) {
-        element->detachObserver(mp_ElementObserver.get());
+    for (const auto& element : getElementList()) {
+        element->mp_SceneObserver = nullptr;
         element->clearChilds();
     }
 }
@@ -145,9 +132,8 @@ ZPointer<Scene> _GlobalScene()
 void Scene::createRoot()
 {
     m_Root = new SceneCoordinateSystem;
-    m_SelectionNode = SceneElementFactory::getInstance()->createElement(SelectionNodeType);
-    if (m_SelectionNode)
-        m_Root->addChild(m_SelectionNode, true);
+    m_SelectionNode = new MultipleElementsSelection;
+    getRootNode()->link(getSelectionNode().get(), true);
     updateRootUnit();
 }
 
@@ -155,26 +141,28 @@ void Scene::addElement(SceneElement* element)
 {
     const ZPointer<SceneElement> handle(element);
     const SceneGuard guard(*this);
-    if (mp_Pending) {
-        const ListGuard listGuard(m_ListMutex);
-        mp_Pending->push_back(handle);
-        return;
-    }
-    if (isExisting(element))
+    const bool isQueued = m_Elements.with([&handle](Elements& elements) {
+        if (elements.pending)
+            elements.pending->push_back(handle);
+        return elements.pending.has_value();
+    });
+    if (isQueued || isExisting(element))
         return;
 
     // A project that could not be loaded has left the scene without root.
-    if (!m_Root) {
+    if (!getRootNode()) {
         createRoot();
-        addElementInternal(m_Root.get());
-        if (m_SelectionNode)
-            addElementInternal(m_SelectionNode.get());
+        addElementInternal(getRootNode().get());
+        addElementInternal(getSelectionNode().get());
     }
     updateToFreeName(element);
     addElementInternal(element);
+    // A listener may have removed it again.
+    if (!isExisting(element))
+        return;
     if (!element->getParentSceneElement())
-        m_Root->addChild(element, true);
-    for (const auto& child : List(element->getChilds()))
+        getRootNode()->addChild(element, true);
+    for (const auto& child : element->getChilds())
         if (!isExisting(child.get())) {
             updateToFreeName(child.get());
             addElementInternal(child.get());
@@ -187,59 +175,31 @@ void Scene::addElement(SceneElement* element)
 
 void Scene::addElementInternal(SceneElement* element)
 {
-    if (Numbers* const numbers = numbersFor(element)) {
+    if (FreeNumbers* const numbers = numbersFor(element)) {
         auto* const numbered = static_cast<NumberedElement*>(element);
-        const int number = numbers->findFree();
-        if (number >= 0)
-            numbers->free[number] = false;
-        if (number != numbered->getNumber())
+        if (const int number = numbers->with(takeFree); number != numbered->getNumber())
             numbered->setNumber(number);
     }
-
-    const auto callAll = [element](const InitFunctionList& functions) {
-        for (const auto& entry : functions)
-            entry.function(element, entry.data);
-    };
-    const auto functionsOf = [this](const InitFunctions& functions, const QString& key) {
-        const ListGuard guard(m_ListMutex);
-        const auto found = functions.find(key);
-        return found == functions.end() ? InitFunctionList() : found->second;
-    };
-    const QString type = element->getTypeName();
-
-    {
-        const auto setAdding = [this, element](bool isAdding) {
-            const ListGuard guard(m_ListMutex);
-            isAdding ? m_Adding.push_back(element) : m_Adding.pop_back();
-        };
-        setAdding(true);
-        const auto atEnd = qScopeGuard([&] { setAdding(false); });
-        callAll(functionsOf(m_InitByTypeBeforeAdd, type));
-    }
-
+    callInitFunctionsForElementTypeBeforeAdd(element);
     enlist(element);
-    updateGlobalScalingFactor();
-
-    const QString name = element->getName();
-    const InitFunctionList byName = functionsOf(m_InitByName, name);
-    forgetInitFunctions(name);
-    callAll(byName);
-    callAll(functionsOf(m_InitByType, type));
+    updateScalingFor(element);
+    callInitFunctionsForElementName(element);
+    callInitFunctionsForElementType(element);
     fire(events::SCENE_ELEMENT_ADDED, element);
 }
 
 void Scene::enlist(SceneElement* element)
 {
-    element->attachObserver(mp_ElementObserver.get());
-    const ListGuard guard(m_ListMutex);
-    m_Elements.push_back(element);
+    element->mp_SceneObserver = mp_ElementObserver.get();
+    m_Elements.with([element](Elements& elements) { elements.listed.append(element); });
 }
 
 void Scene::removeElement(SceneElement* element)
 {
-    const char* const refusal = element == m_Root.get()            ? "You aren't allowed to remove the root node!"
-                                : element == m_SelectionNode.get() ? "You aren't allowed to remove the selection node!"
-                                                                   : nullptr;
+    const char* const refusal = element == getRootNode().get() ? "You aren't allowed to remove the root node!"
+                                : element == getSelectionNode().get()
+                                    ? "You aren't allowed to remove the selection node!"
+                                    : nullptr;
     if (refusal) {
         Logger::log(2000, LogSource, __LINE__, __func__, nullptr, "%s", refusal);
         return;
@@ -259,54 +219,48 @@ void Scene::removeElement(SceneElement* element)
 void Scene::removeElementInternal(SceneElement* element)
 {
     const ZPointer<SceneElement> handle(element);
-    element->detachObserver(mp_ElementObserver.get());
-    while (!element->getChilds().empty()) {
-        const ZPointer<SceneElement> child = element->getChilds().front();
-        if (child->getParentSceneElement().get() == element)
-            removeElementInternal(child.get());
-        // Some elements are listed by one that is not their parent.
-        if (contains(element->getChilds(), child.get()))
-            element->removeChild(child);
-    }
-    if (Numbers* const numbers = numbersFor(element)) {
+    element->mp_SceneObserver = nullptr;
+    // Listeners may take further children away, or bring new ones.
+    for (List children; !(children = element->getChilds()).empty();)
+        for (const auto& child : children) {
+            if (child->getParentSceneElement() == handle)
+                removeElementInternal(child.get());
+            // Some elements are listed by one that is not their parent.
+            else if (element->hasAsChild(child, false))
+                element->removeChild(child);
+        }
+    if (FreeNumbers* const numbers = numbersFor(element)) {
         const int number = static_cast<NumberedElement*>(element)->getNumber();
         if (number >= 0 && isExisting(element))
-            numbers->free[number] = true;
+            numbers->with([number](std::vector<bool>& isFree) { isFree[number] = true; });
     }
     dropFromSelection(element);
     if (const ZPointer<SceneElement> parent = element->getParentSceneElement())
         parent->removeChild(element);
 
-    List removed;
-    {
-        const ListGuard guard(m_ListMutex);
-        removed = takeOut(m_Elements, element);
-    }
-    forgetInitFunctions(element->getName());
-    updateGlobalScalingFactor();
+    m_Elements.with([element](Elements& elements) { elements.listed.remove(element); });
+    takeInitFunctions(element->getName());
+    updateScalingFor(element);
     fire(events::SCENE_ELEMENT_REMOVED, element);
 }
 
 void Scene::removeElementSubNodesOfType(SceneElement* parent, const QString& type)
 {
-    for (const auto& child : List(parent->getChilds()))
-        if (child->getTypeName() == type)
-            removeElement(child.get());
+    for (const auto& child : parent->findAllChildsOfType(type, false))
+        removeElement(child.get());
 }
 
 void Scene::cleanScene()
 {
     {
         const SceneGuard guard(*this);
-        if (!m_Root)
+        if (!getRootNode())
             return;
-        const List children = m_Root->getChilds();
-        for (auto child = children.rbegin(); child != children.rend(); ++child)
-            if (*child != m_SelectionNode)
-                removeElement(child->get());
+        for (List children = getRootNode()->getChilds(); !children.empty(); children.pop_back())
+            if (children.back() != getSelectionNode())
+                removeElement(children.back().get());
         clearSelectedPoints();
-        m_ClippingPlaneNumbers.freeAll();
-        m_LightSourceNumbers.freeAll();
+        freeAllNumbers();
         m_Measuring = 1;
         m_GlobalScalingFactor = 1;
         updateRootUnit();
@@ -317,71 +271,43 @@ void Scene::cleanScene()
 
 void Scene::clearScene()
 {
-    cleanScene();
     {
         const SceneGuard guard(*this);
-        if (m_SelectionNode)
-            removeElementInternal(m_SelectionNode.get());
-        List remaining;
-        {
-            const ListGuard listGuard(m_ListMutex);
-            remaining.swap(m_Elements);
-        }
-        for (const auto& element : remaining) {
-            element->detachObserver(mp_ElementObserver.get());
+        cleanScene();
+        if (const auto selectionNode = getSelectionNode())
+            removeElementInternal(selectionNode.get());
+        for (const auto& element : getElementList()) {
+            element->mp_SceneObserver = nullptr;
             dropFromSelection(element.get());
+            m_Elements.with([&element](Elements& elements) { elements.listed.remove(element.get()); });
         }
-        m_SelectionNode = {};
-        m_Root = {};
+        m_ElementScaling.reset();
+        m_SelectionNode = nullptr;
+        m_Root = nullptr;
     }
     notify(CHANGED_STRUCTURE);
 }
 
-void Scene::setRootNode(const ZPointer<SceneElement>& newRoot)
+void Scene::setRootNode(const ZPointer<SceneElement>& root)
 {
-    const ZPointer<SceneElement> root = newRoot;
     if (!root || root->getTypeName() != SceneCoordinateSystem::TypeName) {
         Logger::log(1000, LogSource, __LINE__, __func__, nullptr,
                     "Scene::setRootNode root nodes needs to be a CoordinateSystem!");
         return;
     }
-    clearScene();
     {
         const SceneGuard guard(*this);
+        clearScene();
+        std::optional<List> pending = List();
         {
-            const ListGuard listGuard(m_ListMutex);
-            mp_Pending = std::make_unique<List>();
+            const auto swapPending = [&] {
+                m_Elements.with([&pending](Elements& elements) { elements.pending.swap(pending); });
+            };
+            swapPending();
+            const auto atEnd = qScopeGuard([&] { swapPending(); });
+            installTree(root);
         }
-        ZPointer<SceneElement> selectionNode;
-        List nodes;
-        getAllNodes(root, nodes);
-        for (const auto& node : nodes) {
-            if (node->getTypeName() == SelectionNodeType)
-                selectionNode = node;
-            // A selection node lists elements that also stand elsewhere in the tree.
-            if (!isExisting(node.get()))
-                addElementInternal(node.get());
-        }
-        for (const auto& node : nodes)
-            if (node->getTypeName() == LinesType)
-                node->updateData();
-        if (!selectionNode) {
-            selectionNode = SceneElementFactory::getInstance()->createElement(SelectionNodeType);
-            if (selectionNode) {
-                root->addChild(selectionNode, true);
-                addElementInternal(selectionNode.get());
-            }
-        }
-        m_Root = root;
-        m_SelectionNode = selectionNode;
-        updateRootUnit();
-
-        std::unique_ptr<List> pending;
-        {
-            const ListGuard listGuard(m_ListMutex);
-            m_InitByName.clear();
-            pending.swap(mp_Pending);
-        }
+        m_InitByName.exchange({});
         for (const auto& element : *pending)
             addElement(element.get());
         m_Changed = false;
@@ -389,33 +315,40 @@ void Scene::setRootNode(const ZPointer<SceneElement>& newRoot)
     notify(CHANGED_STRUCTURE);
 }
 
-void Scene::updateToFreeName(SceneElement* element)
+void Scene::installTree(const ZPointer<SceneElement>& root)
 {
-    const QString base = element->getName();
-    bool isTaken = false;
-    std::vector<bool> takenNumbers;
-    {
-        const ListGuard guard(m_ListMutex);
-        takenNumbers.resize(m_Elements.size() + 2);
-        takenNumbers[0] = true;
-        for (const auto& other : m_Elements) {
-            const QString name = other->getName();
-            isTaken = isTaken || name == base;
-            const std::size_t number = numberBehind(base, name);
-            if (number < takenNumbers.size())
-                takenNumbers[number] = true;
-        }
+    ZPointer<SceneElement> selectionNode;
+    List nodes;
+    getAllNodes(root, nodes);
+    for (const auto& node : nodes) {
+        if (node->getTypeName() == MultipleElementsSelection::TypeName)
+            selectionNode = node;
+        // A selection node lists elements that also stand elsewhere in the tree.
+        if (!isExisting(node.get()))
+            addElementInternal(node.get());
     }
-    if (!isTaken)
-        return;
-    const auto free = std::find(takenNumbers.begin(), takenNumbers.end(), false);
-    element->setName(base + "_" + QString::number(free - takenNumbers.begin()));
+    for (const auto& node : nodes)
+        if (node->getTypeName() == LinesType)
+            node->updateData();
+    if (!selectionNode) {
+        selectionNode = new MultipleElementsSelection;
+        root->addChild(selectionNode, true);
+        addElementInternal(selectionNode.get());
+    }
+    m_Root = root;
+    m_SelectionNode = selectionNode;
+    updateRootUnit();
 }
 
-Scene::List Scene::getElements() const
+void Scene::updateToFreeName(SceneElement* element)
 {
-    const ListGuard guard(m_ListMutex);
-    return m_Elements;
+    const QString name = element->getName();
+    element->setName(m_Elements.with([&name](Elements& elements) { return elements.listed.findFreeName(name); }));
+}
+
+Scene::List Scene::getElementList() const
+{
+    return m_Elements.with([](const Elements& elements) { return elements.listed.all(); });
 }
 
 void Scene::getAllNodes(const ZPointer<SceneElement>& node, List& out)
@@ -428,43 +361,43 @@ void Scene::getAllNodes(const ZPointer<SceneElement>& node, List& out)
 ZPointer<SceneElement> Scene::getSceneElement(QString name) const
 {
     const auto hasName = [&name](const SceneElement& element) { return element.getName() == name; };
-    const ListGuard guard(m_ListMutex);
-    const auto found = findFirst(m_Elements, hasName);
-    return found ? found : findFirst(m_Adding, hasName);
+    return m_Elements.with([&](const Elements& elements) {
+        const auto found = elements.listed.find(name);
+        return found ? found : findFirst(elements.adding, hasName);
+    });
 }
 
 ZPointer<SceneElement> Scene::getFirstSceneElementByType(QString type) const
 {
     const auto hasType = [&type](const SceneElement& element) { return element.getTypeName() == type; };
-    const ListGuard guard(m_ListMutex);
-    const auto found = findFirst(m_Elements, hasType);
-    return found || !mp_Pending ? found : findFirst(*mp_Pending, hasType);
+    return m_Elements.with([&](const Elements& elements) {
+        const auto found = findFirst(elements.listed.all(), hasType);
+        return found || !elements.pending ? found : findFirst(*elements.pending, hasType);
+    });
 }
 
 Scene::List Scene::getSceneElementsOfType(const QString& type) const
 {
-    List result = getElements();
+    List result = getElementList();
     result.remove_if([&type](const auto& element) { return element->getTypeName() != type; });
     return result;
 }
 
 bool Scene::isNameAvailable(QString name) const
 {
-    const ListGuard guard(m_ListMutex);
-    return !findFirst(m_Elements, [&name](const SceneElement& element) { return element.getName() == name; });
+    return m_Elements.with([&name](const Elements& elements) { return !elements.listed.find(name); });
 }
 
 bool Scene::isExisting(const SceneElement* element) const
 {
-    const ListGuard guard(m_ListMutex);
-    return contains(m_Elements, const_cast<SceneElement*>(element));
+    return m_Elements.with([element](const Elements& elements) { return elements.listed.contains(element); });
 }
 
 bool Scene::isClean() const
 {
-    const List elements = getElements();
-    return std::all_of(elements.begin(), elements.end(), [this](const auto& element) {
-        return element == m_Root || element == m_SelectionNode || element->isInternal();
+    const List elements = getElementList();
+    return std::all_of(elements.begin(), elements.end(), [root = getRootNode()](const auto& element) {
+        return element == root || element->isInternal();
     });
 }
 
@@ -477,8 +410,9 @@ void Scene::dumpTree(SceneElement* node, int depth)
         return QString::asprintf("%s (%p)", element ? element->getName().toUtf8().constData() : "",
                                  static_cast<const void*>(element));
     };
+    const ZPointer<SceneElement> root = getRootNode();
     if (!node) {
-        const List elements = getElements();
+        const List elements = getElementList();
         log(QString("ElementList [# %1]").arg(elements.size()));
         log("====================");
         for (const auto& element : elements)
@@ -486,7 +420,7 @@ void Scene::dumpTree(SceneElement* node, int depth)
         log("");
         log("Tree");
         log("====");
-        node = m_Root.get();
+        node = root.get();
     }
     if (!node)
         return;
@@ -501,14 +435,17 @@ void Scene::childElementsReordered(const Event* event)
 {
     auto* const parent = static_cast<SceneElement*>(event->getSender());
     const SceneGuard guard(*this);
-    if (!m_Root || (parent != m_Root.get() && !m_Root->hasAsChild(parent, true))) {
+    const ZPointer<SceneElement> root = getRootNode();
+    if (!root || (parent != root.get() && !root->hasAsChild(parent, true))) {
         Logger::log(2000, LogSource, __LINE__, __func__, nullptr, "Element '%s' is not a (sub-)child of the rootnode",
                     parent->getName().toUtf8().constData());
         return;
     }
-    const ListGuard listGuard(m_ListMutex);
-    for (const auto& child : parent->getChilds())
-        m_Elements.splice(m_Elements.end(), takeOut(m_Elements, child.get()));
+    const List children = parent->getChilds();
+    m_Elements.with([&children](Elements& elements) {
+        for (const auto& child : children)
+            elements.listed.moveToEnd(child.get());
+    });
 }
 
 void Scene::setMeasuring(double measuring)
@@ -527,7 +464,8 @@ void Scene::setMeasuring(double measuring)
 
 void Scene::updateGlobalScalingFactor()
 {
-    const List elements = getElements();
+    const SceneGuard guard(*this);
+    const List elements = getElementList();
     double largest = 0;
     double smallest = std::numeric_limits<double>::max();
     for (const auto& element : elements)
@@ -535,13 +473,25 @@ void Scene::updateGlobalScalingFactor()
             largest = std::max(largest, size);
             smallest = std::min(smallest, size);
         }
-    double factor = 1;
+    m_ElementScaling.reset();
     if (largest > 0) {
-        factor = 100 / (m_ScaleMode == SCALE_LARGEST ? largest : smallest);
+        m_ElementScaling = 100 / (m_ScaleMode == SCALE_LARGEST ? largest : smallest);
         for (const auto& element : elements)
-            element->setScalingFactor(factor);
+            element->setScalingFactor(*m_ElementScaling);
     }
-    forceScaleFactor(factor);
+    forceScaleFactor(m_ElementScaling.value_or(1));
+}
+
+/// Most elements have no size that counts, and need no walk over the others.
+void Scene::updateScalingFor(SceneElement* cameOrWent)
+{
+    if (sizeForScaling(*cameOrWent) > 0) {
+        updateGlobalScalingFactor();
+        return;
+    }
+    if (m_ElementScaling)
+        cameOrWent->setScalingFactor(*m_ElementScaling);
+    forceScaleFactor(m_ElementScaling.value_or(1));
 }
 
 void Scene::forceScaleFactor(double factor)
@@ -554,48 +504,88 @@ void Scene::forceScaleFactor(double factor)
 
 void Scene::updateRootUnit()
 {
-    if (m_Root)
-        static_cast<SceneCoordinateSystem*>(m_Root.get())->setUnit(m_GlobalScalingFactor / m_Measuring);
+    // Under the guard, so that of two threads the one with the newer values writes last.
+    m_Root.with([this](const ZPointer<SceneElement>& root) {
+        if (root)
+            static_cast<SceneCoordinateSystem&>(*root).setUnit(m_GlobalScalingFactor / m_Measuring);
+    });
 }
 
 void Scene::setScaleMode(SCALEMODE mode)
 {
-    if (m_ScaleMode == mode)
-        return;
-    m_ScaleMode = mode;
-    updateGlobalScalingFactor();
+    if (m_ScaleMode.exchange(mode) != mode)
+        updateGlobalScalingFactor();
 }
 
-Scene::Numbers* Scene::numbersFor(const SceneElement* element)
+int Scene::findFreeClippingPlaneNumber() const
+{
+    return m_FreeClippingPlanes.with(findFree);
+}
+
+int Scene::findFreeLightSourceNumber() const
+{
+    return m_FreeLightSources.with(findFree);
+}
+
+Scene::FreeNumbers* Scene::numbersFor(const SceneElement* element)
 {
     const QString type = element->getTypeName();
-    return type == ClippingPlaneType ? &m_ClippingPlaneNumbers
-           : type == LightSourceType ? &m_LightSourceNumbers
-                                     : nullptr;
+    return type == ClippingPlaneType ? &m_FreeClippingPlanes : type == LightSourceType ? &m_FreeLightSources : nullptr;
+}
+
+void Scene::freeAllNumbers()
+{
+    m_FreeClippingPlanes = std::vector<bool>(ClippingPlaneCount, true);
+    m_FreeLightSources = std::vector<bool>(LightSourceCount, true);
 }
 
 void Scene::registerInitFunctionForElementType(const QString& type, InitFunction function, void* data)
 {
-    const ListGuard guard(m_ListMutex);
-    m_InitByType[type].push_back({std::move(function), data});
+    m_InitByType.with([&](auto& byType) { byType[type].push_back({std::move(function), data}); });
 }
 
 void Scene::registerInitFunctionForElementName(const QString& name, InitFunction function, void* data)
 {
-    const ListGuard guard(m_ListMutex);
-    m_InitByName[name].push_back({std::move(function), data});
+    m_InitByName.with([&](auto& byName) { byName[name].push_back({std::move(function), data}); });
 }
 
 void Scene::registerInitFunctionForElementTypeBeforeAdd(const QString& type, InitFunction function, void* data)
 {
-    const ListGuard guard(m_ListMutex);
-    m_InitByTypeBeforeAdd[type].push_back({std::move(function), data});
+    m_InitByTypeBeforeAdd.with([&](auto& byType) { byType[type].push_back({std::move(function), data}); });
 }
 
-void Scene::forgetInitFunctions(const QString& name)
+void Scene::callInitFunctions(const InitFunctions& functions, SceneElement* element)
 {
-    const ListGuard guard(m_ListMutex);
-    m_InitByName.erase(name);
+    const InitFunctionList ofType = functions.with([type = element->getTypeName()](const auto& byType) {
+        const auto found = byType.find(type);
+        return found == byType.end() ? InitFunctionList() : found->second;
+    });
+    for (const auto& entry : ofType)
+        entry.function(element, entry.data);
+}
+
+void Scene::callInitFunctionsForElementTypeBeforeAdd(SceneElement* element)
+{
+    m_Elements.with([element](Elements& elements) { elements.adding.push_back(element); });
+    const auto atEnd = qScopeGuard([this] { m_Elements.with([](Elements& elements) { elements.adding.pop_back(); }); });
+    callInitFunctions(m_InitByTypeBeforeAdd, element);
+}
+
+void Scene::callInitFunctionsForElementType(SceneElement* element)
+{
+    callInitFunctions(m_InitByType, element);
+}
+
+void Scene::callInitFunctionsForElementName(SceneElement* element)
+{
+    for (const auto& entry : takeInitFunctions(element->getName()))
+        entry.function(element, entry.data);
+}
+
+Scene::InitFunctionList Scene::takeInitFunctions(const QString& name)
+{
+    auto taken = m_InitByName.with([&name](auto& byName) { return byName.extract(name); });
+    return taken ? std::move(taken.mapped()) : InitFunctionList();
 }
 
 void Scene::lock()
@@ -650,9 +640,13 @@ void Scene::triggerUpdate()
 
 void Scene::notify(unsigned int cause, sChangeInfos* infos)
 {
-    m_ChangeCause |= cause;
+    const QScopedValueRollback telling(t_ChangeCause, cause);
     informObservers(infos);
-    m_ChangeCause &= ~cause;
+}
+
+unsigned int Scene::getChangeCause() const
+{
+    return t_ChangeCause;
 }
 
 void Scene::fire(unsigned long id, const void* data)

@@ -2,6 +2,7 @@
 
 #include "kernel/main/event.h"
 #include "module_scene/announcedlock.h"
+#include "module_scene/elementlist.h"
 #include "module_scene/sceneelement.h"
 #include "module_scene/scenemutex.h"
 #include "module_scene/selectedpoint.h"
@@ -12,13 +13,15 @@
 #include <atomic>
 #include <map>
 #include <memory>
+#include <optional>
 
 namespace zeb::scene {
 
 /// The tree of elements, with their names, the focus, the selection and the selected points.
 ///
-/// Any thread may call it. Look-ups are safe without a lock; whoever walks a list that is returned
-/// by reference on a thread of its own holds the scene's lock, or takes getElements().
+/// Any thread may call it, and needs no lock for that. Lists and handles are returned as copies, at
+/// once and whoever holds the scene's lock. Changes of the structure and of the selection take the
+/// lock themselves; a caller takes it only to keep these as they are over several calls.
 class Scene : public zeb::util::ZObservedClass
 {
 public:
@@ -65,11 +68,10 @@ public:
     void updateToFreeName(SceneElement* element);
 
     /// All elements in the order in which they are drawn and listed.
-    List& getElementList() { return m_Elements; }
-    /// A copy that nobody changes.
-    List getElements() const;
-    zeb::util::ZPointer<SceneElement>& getRootNode() { return m_Root; }
-    zeb::util::ZPointer<SceneElement>& getSelectionNode() { return m_SelectionNode; }
+    List getElementList() const;
+    List getElements() const { return getElementList(); }
+    zeb::util::ZPointer<SceneElement> getRootNode() const { return m_Root.get(); }
+    zeb::util::ZPointer<SceneElement> getSelectionNode() const { return m_SelectionNode.get(); }
     /// Appends the node and all below it, parents first.
     static void getAllNodes(const zeb::util::ZPointer<SceneElement>& node, List& out);
     zeb::util::ZPointer<SceneElement> getSceneElement(QString name) const;
@@ -85,8 +87,8 @@ public:
     // Focus and selection
 
     void setFocus(const SceneElement* element);
-    zeb::util::ZPointer<SceneElement>& getFocusedNode() { return m_FocusedNode; }
-    List& getSelectedElements() { return m_SelectedElements; }
+    zeb::util::ZPointer<SceneElement> getFocusedNode() const;
+    List getSelectedElements() const;
     bool isElementSelected(const zeb::util::ZPointer<SceneElement>& element) const;
 
     /// The number for switchSelectionMode().
@@ -105,7 +107,7 @@ public:
     void removeSelectedPoint(unsigned int index);
     void clearSelectedPoints();
     void replaceSelectedPoints(const PointList& points);
-    PointList& getSelectedPoints() { return m_SelectedPoints; }
+    PointList getSelectedPoints() const { return m_SelectedPoints.get(); }
 
     // Measure and scaling
 
@@ -121,17 +123,17 @@ public:
 
     // Numbers of clipping planes and lights: the lowest free one, or -1
 
-    int findFreeClippingPlaneNumber() const { return m_ClippingPlaneNumbers.findFree(); }
-    int findFreeLightSourceNumber() const { return m_LightSourceNumbers.findFree(); }
+    int findFreeClippingPlaneNumber() const;
+    int findFreeLightSourceNumber() const;
     /// Six flags, true while the number is free.
-    const bool* getAvailableClippingPlanes() const { return m_ClippingPlaneNumbers.free.data(); }
+    std::vector<bool> getAvailableClippingPlanes() const { return m_FreeClippingPlanes.get(); }
     /// Seven of them.
-    const bool* getAvailableLightSources() const { return m_LightSourceNumbers.free.data(); }
+    std::vector<bool> getAvailableLightSources() const { return m_FreeLightSources.get(); }
 
     // Functions that are called with elements that are added
 
     void registerInitFunctionForElementType(const QString& type, InitFunction function, void* data);
-    /// For the next element of that name only. The handle keeps alive what the function needs.
+    /// For the next element of that name only; it may come after the one who registers has gone.
     void registerInitFunctionForElementName(const QString& name, InitFunction function, void* data);
     void registerInitFunctionForElementTypeBeforeAdd(const QString& type, InitFunction function, void* data);
 
@@ -151,8 +153,8 @@ public:
     /// Whether the scene differs from the last saved or loaded state.
     bool isChanged() const { return m_Changed; }
     void setChanged(bool changed) { m_Changed = changed; }
-    /// A bit set of CHANGECAUSE; only set while observers are informed.
-    unsigned int getChangeCause() const { return m_ChangeCause; }
+    /// For an observer in its update(): the CHANGECAUSE that the calling thread is telling, or 0.
+    unsigned int getChangeCause() const;
     /// Has all views drawn again.
     void triggerUpdate();
 
@@ -169,66 +171,76 @@ private:
         void* data;
     };
     using InitFunctionList = std::list<tInitFunctionListEntry>;
-    using InitFunctions = std::map<QString, InitFunctionList>;
+    using InitFunctions = Guarded<std::map<QString, InitFunctionList>>;
+    using FreeNumbers = Guarded<std::vector<bool>>;
 
-    /// The few numbers that OpenGL has for a kind of element.
-    struct Numbers
+    struct Elements
     {
-        explicit Numbers(int available);
-        int findFree() const;
-        void freeAll();
-
-        int count;
-        std::array<bool, 7> free;
+        ElementList listed;
+        /// About to be added; found by name.
+        List adding;
+        /// While setRootNode() runs, elements queue here.
+        std::optional<List> pending;
+    };
+    struct Selection
+    {
+        zeb::util::ZPointer<SceneElement> focus;
+        List elements;
+    };
+    struct SelectionModes
+    {
+        unsigned int current = 0;
+        std::map<unsigned int, sSelectionInfos> registered;
     };
 
     void createRoot();
+    void installTree(const zeb::util::ZPointer<SceneElement>& root);
     void addElementInternal(SceneElement* element);
     void removeElementInternal(SceneElement* element);
     void enlist(SceneElement* element);
-    void forgetInitFunctions(const QString& name);
-    void dropFromSelection(SceneElement* element);
+    void callInitFunctionsForElementTypeBeforeAdd(SceneElement* element);
+    void callInitFunctionsForElementType(SceneElement* element);
+    void callInitFunctionsForElementName(SceneElement* element);
+    static void callInitFunctions(const InitFunctions& functions, SceneElement* element);
+    InitFunctionList takeInitFunctions(const QString& name);
     void notify(unsigned int cause, sChangeInfos* infos = nullptr);
     void fire(unsigned long id, const void* data = nullptr);
     void announcePoints(unsigned long event, const SelectedPoint* point);
     /// Null for types without numbers.
-    Numbers* numbersFor(const SceneElement* element);
+    FreeNumbers* numbersFor(const SceneElement* element);
+    void freeAllNumbers();
+    void updateScalingFor(SceneElement* cameOrWent);
     void updateRootUnit();
 
     void elementFocused(const zeb::main::Event* event);
     void elementsSelected(const zeb::main::Event* event);
     void childElementsReordered(const zeb::main::Event* event);
-    void setFocusedNode(const zeb::util::ZPointer<SceneElement>& element, List selected);
-    void adoptFocus(SceneElement* element);
+    bool isInTree(const SceneElement* element) const;
+    void setSelection(const zeb::util::ZPointer<SceneElement>& focus, const List& selected);
+    void setGroup(const List& members);
+    void dropFromSelection(SceneElement* element);
     sSelectionInfos getCurrentSelectionMode() const;
 
-    /// Guards the lists themselves; nothing else is called while it is held.
-    mutable std::mutex m_ListMutex;
-    List m_Elements;
-    /// While setRootNode() runs, elements queue here.
-    std::unique_ptr<List> mp_Pending;
-    /// Elements that are about to be added; found by name.
-    List m_Adding;
-    zeb::util::ZPointer<SceneElement> m_Root;
-    std::unique_ptr<SceneElementObserver> mp_ElementObserver;
-    std::atomic<unsigned int> m_ChangeCause{0};
+    Guarded<Elements> m_Elements;
+    Guarded<zeb::util::ZPointer<SceneElement>> m_Root;
+    const std::unique_ptr<SceneElementObserver> mp_ElementObserver;
 
-    zeb::util::ZPointer<SceneElement> m_FocusedNode;
-    List m_SelectedElements;
-    zeb::util::ZPointer<SceneElement> m_SelectionNode;
-    unsigned int m_SelectionMode = 0;
-    std::map<unsigned int, sSelectionInfos> m_SelectionModes;
-    PointList m_SelectedPoints;
+    Guarded<Selection> m_Selection;
+    Guarded<zeb::util::ZPointer<SceneElement>> m_SelectionNode;
+    Guarded<SelectionModes> m_SelectionModes;
+    Guarded<PointList> m_SelectedPoints;
 
     SceneMutex m_Mutex;
     AnnouncedLock m_TransformLock;
     AnnouncedLock m_StructureLock;
-    Numbers m_ClippingPlaneNumbers{6};
-    Numbers m_LightSourceNumbers{7};
+    FreeNumbers m_FreeClippingPlanes;
+    FreeNumbers m_FreeLightSources;
     std::atomic<bool> m_Changed{false};
     std::atomic<double> m_Measuring{1};
     std::atomic<double> m_GlobalScalingFactor{1};
-    SCALEMODE m_ScaleMode = SCALE_LARGEST;
+    /// The factor that all elements were told; none while no element has a size. Under the scene's lock.
+    std::optional<double> m_ElementScaling;
+    std::atomic<SCALEMODE> m_ScaleMode{SCALE_LARGEST};
     InitFunctions m_InitByName;
     InitFunctions m_InitByType;
     InitFunctions m_InitByTypeBeforeAdd;

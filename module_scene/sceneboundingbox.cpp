@@ -53,7 +53,7 @@ void SceneBoundingBox::drawGL()
 {
     if (m_Box.isEmpty())
         return;
-    glMultMatrixd(m_Transform.getInverse().data());
+    glMultMatrixd(getTransformMatrix().getInverse().data());
     glDisable(GL_LIGHTING);
     glEnable(GL_COLOR_MATERIAL);
     glColor3f(0, 1, 1);
@@ -63,7 +63,7 @@ void SceneBoundingBox::drawGL()
 void SceneBoundingBox::setFutureTransform(const Matrix& change)
 {
     SceneElement::setFutureTransform(change);
-    placeCube(m_FutureTransform);
+    placeCube(getFutureTransformMatrix());
 }
 
 void SceneBoundingBox::setTransformMatrix(const Matrix& transform)
@@ -83,7 +83,7 @@ void SceneBoundingBox::placeCube(const Matrix& transform)
 /// Worked out in the box's own frame, where its sides are parallel to the axes.
 void SceneBoundingBox::moveCorner(unsigned corner, const Vector4& position)
 {
-    const Matrix toBox = m_Transform.getInverse();
+    const Matrix toBox = getTransformMatrix().getInverse();
     const Vector4 moved = toBox * position;
     const Vector4 opposite = toBox * m_Box.getVertex((corner + 4) % 8);
     Vector4 center = (moved + opposite) * 0.5;
@@ -92,7 +92,7 @@ void SceneBoundingBox::moveCorner(unsigned corner, const Vector4& position)
     Vector4 size;
     for (unsigned i = 0; i < 3; ++i)
         size[i] = Cube.getVertex(corner)[i] > 0 ? moved[i] - opposite[i] : opposite[i] - moved[i];
-    m_Box = Box4(center, size).transformed(m_Transform);
+    m_Box = Box4(center, size).transformed(getTransformMatrix());
     m_Box.dump();
 }
 
@@ -103,7 +103,7 @@ SceneBoundingBox::Dragger::Dragger(SceneBoundingBox* box, unsigned corner)
     m_ViewOrientationEnabled = false;
     m_Reparentable = false;
     m_Manipulator = true;
-    m_Transform = m_FutureTransform = m_PastTransform = translationTo(box->getBox().getVertex(corner));
+    placeAt(translationTo(box->getBox().getVertex(corner)));
 }
 
 void SceneBoundingBox::Dragger::drawGL()
@@ -114,13 +114,13 @@ void SceneBoundingBox::Dragger::drawGL()
 void SceneBoundingBox::Dragger::setFutureTransform(const Matrix& change)
 {
     SceneElement::setFutureTransform(change);
-    takeCornerTo(m_FutureTransform);
+    takeCornerTo(getFutureTransformMatrix());
 }
 
 void SceneBoundingBox::Dragger::setTransformMatrix(const Matrix& transform)
 {
     // Undo sets all eight; those that stay must not pull their corners back.
-    if (!(transform == m_Transform))
+    if (!(transform == getTransformMatrix()))
         takeCornerTo(transform);
     SceneElement::setTransformMatrix(transform);
 }

@@ -259,7 +259,7 @@ void SceneDrawer::glDrawParentModifiers(SceneElement* element)
 
 void SceneDrawer::glDisableClippingPlanes()
 {
-    const bool* isFree = m_Scene->getAvailableClippingPlanes();
+    const auto isFree = m_Scene->getAvailableClippingPlanes();
     for (int i = 0; i < 6; ++i)
         if (!isFree[i])
             glDisable(GL_CLIP_PLANE0 + i);

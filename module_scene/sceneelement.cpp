@@ -4,6 +4,7 @@
 #include "kernel/log/logger.h"
 #include "kernel/main/eventmanager.h"
 #include "kernel/util/workerdelegate.h"
+#include "kernel/util/zobserver.h"
 #include "module_scene/handlelist.h"
 #include "module_scene/sceneevents.h"
 
@@ -25,6 +26,9 @@ using zeb::util::ZPointer;
 namespace zeb::scene {
 
 namespace {
+
+/// Held only while links between elements are read or changed; no element may die meanwhile.
+std::mutex g_TreeMutex;
 
 void writeMatrix(QXmlStreamWriter& writer, const QString& tag, const SceneElement::Matrix& matrix)
 {
@@ -50,16 +54,17 @@ void readMatrixEntry(QXmlStreamReader& reader, SceneElement::Matrix& matrix)
 }
 
 /// From the start tag to the end tag of the same name; entries that are missing stay as they are.
-void readMatrix(QXmlStreamReader& reader, SceneElement::Matrix& matrix)
+SceneElement::Matrix readMatrix(QXmlStreamReader& reader, SceneElement::Matrix matrix)
 {
     const QString tag = reader.name().toString();
     while (!reader.atEnd()) {
         reader.readNext();
         if (reader.isEndElement() && reader.name() == tag)
-            return;
+            break;
         if (reader.isStartElement() && reader.name() == "entry")
             readMatrixEntry(reader, matrix);
     }
+    return matrix;
 }
 
 /// The first element below the parent that matches, depth first.
@@ -79,16 +84,29 @@ ZPointer<SceneElement> findChild(const SceneElement& parent, bool recursive, con
 
 } // namespace
 
+ZPointer<SceneElement> SceneElement::WeakHandle::lock() const
+{
+    const auto hold = [](SceneElement* element) { return element && element->tryAddReference() ? element : nullptr; };
+    const ZPointer<SceneElement> handle(mp_Target ? mp_Target->with(hold) : nullptr);
+    if (handle)
+        handle->releaseReference();
+    return handle;
+}
+
 SceneElement::SceneElement(const QString& name)
     : m_Name(name)
 {
+    m_Self.mp_Target = std::make_shared<Guarded<SceneElement*>>(this);
 }
 
 SceneElement::~SceneElement()
 {
     announceDeletion();
-    if (QWidget* gui = mp_CustomGUI)
-        gui->deleteLater();
+    if (const auto gui = m_CustomGUI.get())
+        zeb::util::postToApplicationThread([gui] {
+            if (*gui)
+                (*gui)->deleteLater();
+        });
     EventManager::fireEvent(Event(events::SCENE_ELEMENT_DELETED, nullptr, this));
     // The next element may get this address.
     EventManager::unregisterAllListenTo(this);
@@ -96,8 +114,10 @@ SceneElement::~SceneElement()
 
 void SceneElement::announceDeletion()
 {
-    if (!std::exchange(m_DeletionAnnounced, true))
-        EventManager::fireEvent(Event(events::SCENE_ELEMENT_BEFORE_DELETED, nullptr, this));
+    if (std::exchange(m_DeletionAnnounced, true))
+        return;
+    *m_Self.mp_Target = nullptr;
+    EventManager::fireEvent(Event(events::SCENE_ELEMENT_BEFORE_DELETED, nullptr, this));
 }
 
 void SceneElement::setName(QString name)
@@ -105,10 +125,10 @@ void SceneElement::setName(QString name)
     QString oldName = m_Name.exchange(name);
     if (oldName == name)
         return;
-    if (mp_CustomGUI)
-        zeb::util::postToApplicationThread([gui = mp_CustomGUI, title = getCustomTitle()] {
-            if (gui)
-                gui->setWindowTitle(title);
+    if (const auto gui = m_CustomGUI.get())
+        zeb::util::postToApplicationThread([gui, title = getCustomTitle()] {
+            if (*gui)
+                (*gui)->setWindowTitle(title);
         });
     setChanged(CHANGED_PROPERTY);
     EventManager::fireEvent(Event(events::SCENE_ELEMENT_RENAMED, &oldName, this));
@@ -116,18 +136,16 @@ void SceneElement::setName(QString name)
 
 void SceneElement::setVisible(bool visible)
 {
-    if (m_Visible == visible)
+    if (m_Visible.exchange(visible) == visible)
         return;
-    m_Visible = visible;
     setChanged(CHANGED_PROPERTY);
     EventManager::fireEvent(Event(visible ? events::SCENE_ELEMENT_SHOWN : events::SCENE_ELEMENT_HIDDEN, this, this));
 }
 
 void SceneElement::showBoundingBox(bool show)
 {
-    if (m_BoundingBoxVisible == show)
+    if (m_BoundingBoxVisible.exchange(show) == show)
         return;
-    m_BoundingBoxVisible = show;
     setChanged(CHANGED_PROPERTY);
     EventManager::fireEvent(
         Event(show ? events::SCENE_ELEMENT_BBOX_SHOWN : events::SCENE_ELEMENT_BBOX_HIDDEN, this, nullptr));
@@ -141,12 +159,19 @@ void SceneElement::setOpacity(double opacity)
 
 QWidget* SceneElement::getCustomGUI()
 {
-    if (mp_CustomGUI)
-        return mp_CustomGUI;
-    mp_CustomGUI = createCustomGUI();
-    if (mp_CustomGUI)
-        mp_CustomGUI->setWindowTitle(getCustomTitle());
-    return mp_CustomGUI;
+    QWidget* result = nullptr;
+    zeb::util::runOnApplicationThread([&] {
+        if (!m_CustomGUI.get())
+            m_CustomGUI = std::make_shared<QPointer<QWidget>>();
+        QPointer<QWidget>& gui = *m_CustomGUI.get();
+        if (!gui) {
+            gui = createCustomGUI();
+            if (gui)
+                gui->setWindowTitle(getCustomTitle());
+        }
+        result = gui;
+    });
+    return result;
 }
 
 QWidget* SceneElement::createCustomGUI()
@@ -159,6 +184,13 @@ QString SceneElement::getCustomTitle()
     return QCoreApplication::translate("SceneElement", "%1 [Element setup]").arg(getName());
 }
 
+void SceneElement::informObservers(void* data)
+{
+    if (zeb::util::ZObserver* const scene = mp_SceneObserver)
+        scene->update(data, this);
+    ZObservedClass::informObservers(data);
+}
+
 void SceneElement::setChanged(CHANGECAUSE cause)
 {
     informObservers(reinterpret_cast<void*>(static_cast<std::intptr_t>(cause)));
@@ -166,23 +198,57 @@ void SceneElement::setChanged(CHANGECAUSE cause)
 
 void SceneElement::updateData() {}
 
+SceneElement::List SceneElement::getChilds() const
+{
+    const std::lock_guard guard(g_TreeMutex);
+    return m_Childs;
+}
+
+ZPointer<SceneElement> SceneElement::getParentSceneElement() const
+{
+    const std::lock_guard guard(g_TreeMutex);
+    return m_Parent;
+}
+
+/// With the tree's mutex held.
+bool SceneElement::isOrLeadsTo(const SceneElement* element) const
+{
+    return this == element || std::any_of(m_Childs.begin(), m_Childs.end(),
+                                          [element](const auto& child) { return child->isOrLeadsTo(element); });
+}
+
+/// Checks and links in one step, so that two threads can make neither a cycle nor a child of two parents.
+bool SceneElement::link(SceneElement* child, bool setParent)
+{
+    const std::lock_guard guard(g_TreeMutex);
+    const bool isOwn = child->m_Parent.get() == this;
+    const bool isTaken = setParent && child->m_Parent && !isOwn;
+    if (isTaken || (isOwn && contains(m_Childs, child)) || child->isOrLeadsTo(this))
+        return false;
+    if (setParent)
+        child->m_Parent = this;
+    m_Childs.push_back(child);
+    return true;
+}
+
 void SceneElement::addChild(SceneElement* child, bool setParent)
 {
-    if (child->m_Parent.get() == this && contains(m_Childs, child))
-        return;
-    if (setParent && (child == this || child->hasAsChild(this, true)))
+    if (child == this || child->hasAsChild(this, true))
         return;
 
     const ZPointer<SceneElement> handle(child);
-    const ZPointer<SceneElement> formerParent = child->m_Parent;
+    const ZPointer<SceneElement> formerParent = child->getParentSceneElement();
     const bool changesParent = setParent && formerParent && formerParent.get() != this;
     if (changesParent)
         formerParent->removeChild(child);
-    if (setParent) {
-        child->m_Parent = this;
-        updateChildAParentSceneElementIsAModifier(child);
+    if (!link(child, setParent)) {
+        // Another thread has made it a cycle meanwhile.
+        if (changesParent && !child->getParentSceneElement())
+            formerParent->addChild(child, true);
+        return;
     }
-    m_Childs.push_back(handle);
+    if (setParent)
+        updateChildAParentSceneElementIsAModifier(child);
 
     if (!m_NotifyChildChanges)
         return;
@@ -195,11 +261,13 @@ void SceneElement::removeChild(SceneElement* child)
 {
     // Parent and child may be held by nothing but each other, so both live until the end of this call.
     ZPointer<SceneElement> self;
-    if (child->m_Parent.get() == this) {
-        self = child->m_Parent;
-        child->m_Parent = {};
+    List removed;
+    {
+        const std::lock_guard guard(g_TreeMutex);
+        if (child->m_Parent.get() == this)
+            std::swap(self, child->m_Parent);
+        removed = takeOut(m_Childs, child);
     }
-    const List removed = takeOut(m_Childs, child);
     updateChildAParentSceneElementIsAModifier(child);
     if (m_NotifyChildChanges)
         EventManager::fireEvent(Event(events::SCENE_ELEMENT_CHILD_REMOVED, child, this));
@@ -207,22 +275,33 @@ void SceneElement::removeChild(SceneElement* child)
 
 void SceneElement::clearChilds()
 {
-    while (!m_Childs.empty())
-        removeChild(m_Childs.front().get());
+    for (const auto& child : getChilds())
+        removeChild(child.get());
+}
+
+void SceneElement::listAsChilds(List elements)
+{
+    elements.remove_if(
+        [this](const auto& element) { return element.get() == this || element->hasAsChild(this, true); });
+    const std::lock_guard guard(g_TreeMutex);
+    m_Childs.swap(elements);
 }
 
 void SceneElement::reorderChilds(const List& order)
 {
-    std::set<ZPointer<SceneElement>> remaining(m_Childs.begin(), m_Childs.end());
-    List reordered;
-    const auto takeOver = [&](const List& elements) {
-        for (const auto& element : elements)
-            if (remaining.erase(element))
-                reordered.push_back(element);
-    };
-    takeOver(order);
-    takeOver(m_Childs);
-    m_Childs.swap(reordered);
+    {
+        const std::lock_guard guard(g_TreeMutex);
+        std::set<ZPointer<SceneElement>> remaining(m_Childs.begin(), m_Childs.end());
+        List reordered;
+        const auto takeOver = [&](const List& elements) {
+            for (const auto& element : elements)
+                if (remaining.erase(element))
+                    reordered.push_back(element);
+        };
+        takeOver(order);
+        takeOver(m_Childs);
+        m_Childs.swap(reordered);
+    }
     setChanged(CHANGED_PROPERTY);
     EventManager::fireEvent(Event(events::SCENE_ELEMENT_CHILDS_REORDERED, nullptr, this));
 }
@@ -234,7 +313,8 @@ bool SceneElement::isChildOf(const SceneElement* parent) const
 
 bool SceneElement::hasAsChild(const SceneElement* element, bool recursive) const
 {
-    return bool(findChild(*this, recursive, [element](const SceneElement& child) { return &child == element; }));
+    const std::lock_guard guard(g_TreeMutex);
+    return recursive ? this != element && isOrLeadsTo(element) : contains(m_Childs, element);
 }
 
 ZPointer<SceneElement> SceneElement::findFirstChildOfType(const QString& type, bool recursive) const
@@ -250,7 +330,7 @@ ZPointer<SceneElement> SceneElement::findChildWithName(const QString& name, bool
 SceneElement::List SceneElement::findAllChildsOfType(const QString& type, bool recursive) const
 {
     List result;
-    for (const auto& child : m_Childs) {
+    for (const auto& child : getChilds()) {
         if (child->getTypeName() == type)
             result.push_back(child);
         if (recursive)
@@ -259,21 +339,17 @@ SceneElement::List SceneElement::findAllChildsOfType(const QString& type, bool r
     return result;
 }
 
-const SceneElement* SceneElement::findFirstParentOfType(const QString& type) const
+ZPointer<SceneElement> SceneElement::findFirstParentOfType(const QString& type) const
 {
-    const SceneElement* parent = m_Parent.get();
+    ZPointer<SceneElement> parent = getParentSceneElement();
     while (parent && parent->getTypeName() != type)
-        parent = parent->m_Parent.get();
+        parent = parent->getParentSceneElement();
     return parent;
-}
-
-ZPointer<SceneElement> SceneElement::findFirstParentOfType(const QString& type)
-{
-    return const_cast<SceneElement*>(std::as_const(*this).findFirstParentOfType(type));
 }
 
 void SceneElement::updateChildAParentSceneElementIsAModifier(SceneElement* child)
 {
+    const std::lock_guard guard(g_TreeMutex);
     const SceneElement* ancestor = this;
     while (ancestor && !ancestor->m_Modifier)
         ancestor = ancestor->m_Parent.get();
@@ -285,10 +361,12 @@ void SceneElement::initialize()
     if (m_Initialized)
         return;
     initializeGL();
-    if (m_BoundingSphereDiameter == 0)
-        for (unsigned i = 0; i < 8; ++i)
-            m_BoundingSphereDiameter = std::max(m_BoundingSphereDiameter,
-                                                2 * (m_BoundingBox.getVertex(i) - m_BoundingBox.getCenter()).length());
+    const zeb::math::Box4 box = m_BoundingBox.get();
+    double diameter = 0;
+    for (unsigned i = 0; i < 8; ++i)
+        diameter = std::max(diameter, 2 * (box.getVertex(i) - box.getCenter()).length());
+    double unknown = 0;
+    m_BoundingSphereDiameter.compare_exchange_strong(unknown, diameter);
     m_Initialized = true;
 }
 
@@ -296,9 +374,10 @@ void SceneElement::draw()
 {
     if (!m_Visible)
         return;
+    const Placement placement = m_Placement.get();
     glPushMatrix();
-    glMultMatrixd(m_Transform.data());
-    glMultMatrixd(m_Origin.data());
+    glMultMatrixd(placement.transform.data());
+    glMultMatrixd(placement.origin.data());
     if (m_BoundingBoxVisible)
         drawBoundingBox();
     else
@@ -312,7 +391,7 @@ void SceneElement::drawBoundingBox()
         Logger::log(2000, "module_scene/sceneelement", __LINE__, __func__, nullptr, "Element has no bounding box!");
         return;
     }
-    glPushAttrib(GL_ALL_ATTRIB_BITS);
+    glPushAttrib(GL_CURRENT_BIT | GL_ENABLE_BIT | GL_LIGHTING_BIT);
     glDisable(GL_LIGHTING);
     glEnable(GL_COLOR_MATERIAL);
     glColor3f(1, 0, 1);
@@ -340,15 +419,16 @@ void SceneElement::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile*, const bo
     writer->writeTextElement("opacity", QString::number(m_Opacity, 'g', 6));
     writer->writeTextElement("visible", m_Visible ? "1" : "0");
     writer->writeTextElement("boundingboxshown", m_BoundingBoxVisible ? "1" : "0");
-    writeMatrix(*writer, "transform", m_Transform);
-    writeMatrix(*writer, "origin", m_Origin);
+    const Placement placement = m_Placement.get();
+    writeMatrix(*writer, "transform", placement.transform);
+    writeMatrix(*writer, "origin", placement.origin);
 }
 
 void SceneElement::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile*, Scene*, bool&)
 {
     const auto tag = reader->name();
     if (tag == "name") {
-        m_Name.exchange(reader->readElementText());
+        m_Name = reader->readElementText();
     } else if (tag == "opacity") {
         m_Opacity = reader->readElementText().toDouble();
     } else if (tag == "visible") {
@@ -356,10 +436,11 @@ void SceneElement::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile*, Scene*
     } else if (tag == "boundingboxshown") {
         m_BoundingBoxVisible = reader->readElementText().toInt() != 0;
     } else if (tag == "transform") {
-        readMatrix(*reader, m_Transform);
-        m_FutureTransform = m_Transform;
+        const Matrix transform = readMatrix(*reader, getTransformMatrix());
+        m_Placement.with([&](Placement& placement) { placement.transform = placement.future = transform; });
     } else if (tag == "origin") {
-        readMatrix(*reader, m_Origin);
+        const Matrix origin = readMatrix(*reader, getOrigin());
+        m_Placement.with([&](Placement& placement) { placement.origin = origin; });
     }
 }
 

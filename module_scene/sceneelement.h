@@ -5,13 +5,15 @@
 #include "kernel/math/matrix.h"
 #include "kernel/util/zobservedclass.h"
 #include "kernel/util/zpointer.h"
-#include "module_scene/guardedtext.h"
+#include "module_scene/guarded.h"
 
 #include <QPointer>
 #include <QString>
 #include <QWidget>
 
+#include <atomic>
 #include <list>
+#include <memory>
 
 class QXmlStreamReader;
 class QXmlStreamWriter;
@@ -28,6 +30,9 @@ class Scene;
 ///
 /// A child and its parent hold each other until removeChild(). An element is drawn with its own
 /// transform times its origin (times its scaling); those of its parents are not multiplied in.
+///
+/// Any thread that holds a handle may call it, but for drawing. What it returns are copies; events
+/// and observers are served on the calling thread, with no lock of the element held.
 class SceneElement : public zeb::util::ZObservedClass
 {
 public:
@@ -40,11 +45,25 @@ public:
 
     class SceneElementMemento;
 
+    /// Knows an element without keeping it alive.
+    class WeakHandle
+    {
+    public:
+        /// Null when no handle to the element is left.
+        zeb::util::ZPointer<SceneElement> lock() const;
+
+    private:
+        friend class SceneElement;
+        std::shared_ptr<Guarded<SceneElement*>> mp_Target;
+    };
+
     explicit SceneElement(const QString& name);
     ~SceneElement() override;
 
     /// The name under which the element factory knows the type.
     virtual QString getTypeName() const = 0;
+
+    WeakHandle getWeakHandle() const { return m_Self; }
 
     QString getName() const { return m_Name.get(); }
     /// The scene keeps names unique, not the element.
@@ -78,11 +97,14 @@ public:
     bool isTransformable() const { return m_Transformable; }
     bool isReparentable() const { return m_Reparentable; }
 
-    /// The property panel, made when first asked for; null when the type has none.
+    /// The property panel, made on the application thread when first asked for; null when the type
+    /// has none.
     virtual QWidget* getCustomGUI();
     virtual QWidget* createCustomGUI();
     virtual QString getCustomTitle();
 
+    /// The scene comes first.
+    void informObservers(void* data) override;
     /// Informs the observers.
     virtual void setChanged(CHANGECAUSE cause);
     void triggerPropertyChange() { setChanged(CHANGED_PROPERTY); }
@@ -100,10 +122,8 @@ public:
     /// Children that the order does not name keep their places behind those that it names.
     void reorderChilds(const List& order);
 
-    List& getChilds() { return m_Childs; }
-    const List& getChilds() const { return m_Childs; }
-    zeb::util::ZPointer<SceneElement>& getParentSceneElement() { return m_Parent; }
-    zeb::util::ZPointer<SceneElement> getParentSceneElement() const { return m_Parent; }
+    List getChilds() const;
+    zeb::util::ZPointer<SceneElement> getParentSceneElement() const;
     /// Direct children only.
     bool isChildOf(const SceneElement* parent) const;
     bool isChildOf(const zeb::util::ZPointer<SceneElement>& parent) const { return isChildOf(parent.get()); }
@@ -116,8 +136,7 @@ public:
     zeb::util::ZPointer<SceneElement> findFirstChildOfType(const QString& type, bool recursive) const;
     zeb::util::ZPointer<SceneElement> findChildWithName(const QString& name, bool recursive) const;
     List findAllChildsOfType(const QString& type, bool recursive) const;
-    const SceneElement* findFirstParentOfType(const QString& type) const;
-    zeb::util::ZPointer<SceneElement> findFirstParentOfType(const QString& type);
+    zeb::util::ZPointer<SceneElement> findFirstParentOfType(const QString& type) const;
     void updateChildAParentSceneElementIsAModifier(SceneElement* child);
 
     /// Once, before the first drawing, with an OpenGL context current.
@@ -128,12 +147,12 @@ public:
     virtual void drawGL() = 0;
     virtual void initializeGL() = 0;
 
-    const Matrix& getTransformMatrix() const { return m_Transform; }
+    Matrix getTransformMatrix() const;
     /// What the change in progress proposes.
-    const Matrix& getFutureTransformMatrix() const { return m_FutureTransform; }
-    const Matrix& getPastTransformMatrix() const { return m_PastTransform; }
+    Matrix getFutureTransformMatrix() const;
+    Matrix getPastTransformMatrix() const;
     /// Stands between the element's frame and its geometry.
-    const Matrix& getOrigin() const { return m_Origin; }
+    Matrix getOrigin() const;
     /// Transform × origin × scaling.
     virtual Matrix getCompleteTransformMatrix() const;
     virtual Matrix getFutureCompleteTransformMatrix() const;
@@ -170,9 +189,7 @@ public:
     double getScalingFactor() const { return m_ScalingFactor; }
     void setScalingFactor(double factor);
     /// In the element's frame.
-    zeb::math::Box4& getBoundingBox(bool scaled);
     zeb::math::Box4 getBoundingBox(bool scaled) const;
-    double& getBoundingSphereDiameter() { return m_BoundingSphereDiameter; }
     double getBoundingSphereDiameter() const { return m_BoundingSphereDiameter; }
 
     /// Bracket every change of an element's place: transformStart, changes, transformFinish(nullptr).
@@ -197,8 +214,14 @@ protected:
     /// their destructor, while the data are still there.
     void announceDeletion();
 
+    /// Makes it the past, present and future transform, and tells nobody.
+    void placeAt(const Matrix& transform);
+    /// Lists the elements in place of the children, without becoming their parent and without events.
+    /// For types whose children are only listed.
+    void listAsChilds(List elements);
+
     // Traits of the type, set by its constructor.
-    bool m_HasBoundingBox = false;
+    std::atomic<bool> m_HasBoundingBox{false};
     /// Takes part in the scaling of the scene.
     bool m_HasScalingFactor = false;
     bool m_HasCustomGUI = false;
@@ -220,41 +243,55 @@ protected:
     bool m_Transformable = true;
     bool m_Reparentable = true;
 
-    bool m_AParentSceneElementIsAModifier = false;
+    std::atomic<bool> m_AParentSceneElementIsAModifier{false};
     /// Unscaled, in the element's frame; filled by the types that have one.
-    zeb::math::Box4 m_BoundingBox;
-    double m_BoundingSphereDiameter = 0;
-    Matrix m_Transform = Matrix::createIdentity();
-    Matrix m_FutureTransform = Matrix::createIdentity();
-    Matrix m_PastTransform = Matrix::createIdentity();
-    Matrix m_Origin = Matrix::createIdentity();
+    Guarded<zeb::math::Box4> m_BoundingBox;
+    std::atomic<double> m_BoundingSphereDiameter{0};
 
 private:
+    friend class Scene;
+    friend void attachHandle(SceneElement* element, SceneElement* handle);
+
+    struct Placement
+    {
+        Matrix transform = Matrix::createIdentity();
+        Matrix future = Matrix::createIdentity();
+        Matrix past = Matrix::createIdentity();
+        Matrix origin = Matrix::createIdentity();
+    };
+
+    bool link(SceneElement* child, bool setParent);
+    bool isOrLeadsTo(const SceneElement* element) const;
     SceneElementMemento* retrieveMemento(SceneElementMemento* parent);
-    Matrix inSceneAxes(const Matrix& change) const;
+    Matrix withScaling(const Matrix& placed) const;
     void drawBoundingBox();
 
-    GuardedText m_Name;
-    bool m_Visible = true;
-    bool m_BoundingBoxVisible = false;
-    bool m_Focused = false;
-    bool m_Initialized = false;
+    WeakHandle m_Self;
+    Guarded<QString> m_Name;
+    Guarded<Placement> m_Placement;
+    std::atomic<bool> m_Visible{true};
+    std::atomic<bool> m_BoundingBoxVisible{false};
+    std::atomic<bool> m_Focused{false};
+    std::atomic<bool> m_Initialized{false};
     bool m_DeletionAnnounced = false;
-    double m_Opacity = 1;
-    double m_ScalingFactor = 1;
-    QPointer<QWidget> mp_CustomGUI;
+    std::atomic<double> m_Opacity{1};
+    std::atomic<double> m_ScalingFactor{1};
+    /// Null until a panel is asked for. What it points to is for the application thread alone.
+    Guarded<std::shared_ptr<QPointer<QWidget>>> m_CustomGUI;
+    /// That of the scene in which the element is. It is not attached, because detaching waits for other
+    /// threads, and the scene lets go of an element while it is locked.
+    std::atomic<zeb::util::ZObserver*> mp_SceneObserver{nullptr};
+    // One mutex guards these two in all elements.
     zeb::util::ZPointer<SceneElement> m_Parent;
     List m_Childs;
-    /// Empty while it has to be computed.
-    zeb::math::Box4 m_ScaledBoundingBox;
 };
 
-/// Transforms and origins of an element and all below it.
+/// Transforms and origins of an element and all below it; those that have died are passed over.
 class SceneElement::SceneElementMemento : public zeb::main::Memento
 {
 public:
-    explicit SceneElementMemento(SceneElement* element);
-    ~SceneElementMemento() override;
+    /// Of no element, when it is null.
+    explicit SceneElementMemento(const SceneElement* element = nullptr);
 
     void setState() override;
     /// Of the same elements as they are now.
@@ -263,8 +300,8 @@ public:
 private:
     friend class SceneElement;
 
-    std::list<SceneElementMemento*> m_Childs;
-    SceneElement* mp_Element;
+    std::list<SceneElementMemento> m_Childs;
+    WeakHandle m_Element;
     Matrix m_Transform;
     Matrix m_Origin;
 };

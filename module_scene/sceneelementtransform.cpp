@@ -50,6 +50,13 @@ Quaternion inverse(const Quaternion& q)
     return {component(-q.x()), component(-q.y()), component(-q.z()), component(q.w())};
 }
 
+/// A change in scene axes as it looks from the axes of the transform.
+Matrix inAxesOf(const Matrix& transform, const Matrix& change)
+{
+    const Matrix rotation = Quaternion(transform).getMatrix();
+    return rotation.getInverse() * change * rotation;
+}
+
 /// The parameter at which the ray meets the triangle, or a negative number.
 double meetTriangle(const Vector4& start, const Vector4& direction, const Vector4* const corners[3])
 {
@@ -80,50 +87,73 @@ bool mayChangeOrigin(const SceneElement& element)
 
 } // namespace
 
-SceneElement::Matrix SceneElement::getCompleteTransformMatrix() const
+Matrix SceneElement::getTransformMatrix() const
 {
-    return modifyToCompleteTransformMatrix(m_Transform);
+    return m_Placement.with([](const Placement& placement) { return placement.transform; });
 }
 
-SceneElement::Matrix SceneElement::getFutureCompleteTransformMatrix() const
+Matrix SceneElement::getFutureTransformMatrix() const
 {
-    return modifyToCompleteTransformMatrix(m_FutureTransform);
+    return m_Placement.with([](const Placement& placement) { return placement.future; });
 }
 
-SceneElement::Matrix SceneElement::modifyToCompleteTransformMatrix(const Matrix& transform) const
+Matrix SceneElement::getPastTransformMatrix() const
 {
-    const Matrix placed = transform * m_Origin;
+    return m_Placement.with([](const Placement& placement) { return placement.past; });
+}
+
+Matrix SceneElement::getOrigin() const
+{
+    return m_Placement.with([](const Placement& placement) { return placement.origin; });
+}
+
+Matrix SceneElement::withScaling(const Matrix& placed) const
+{
     return m_HasScalingFactor ? placed * Matrix::createScaling(m_ScalingFactor) : placed;
 }
 
-SceneElement::Matrix SceneElement::modifyToTransformMatrix(const Matrix& complete) const
+Matrix SceneElement::getCompleteTransformMatrix() const
+{
+    return withScaling(m_Placement.with([](const Placement& now) { return now.transform * now.origin; }));
+}
+
+Matrix SceneElement::getFutureCompleteTransformMatrix() const
+{
+    return withScaling(m_Placement.with([](const Placement& now) { return now.future * now.origin; }));
+}
+
+Matrix SceneElement::modifyToCompleteTransformMatrix(const Matrix& transform) const
+{
+    return withScaling(transform * getOrigin());
+}
+
+Matrix SceneElement::modifyToTransformMatrix(const Matrix& complete) const
 {
     if (!m_HasScalingFactor)
         return complete;
-    return complete * Matrix::createScaling(m_ScalingFactor).getInverse() * m_Origin.getInverse();
+    return complete * Matrix::createScaling(m_ScalingFactor).getInverse() * getOrigin().getInverse();
 }
 
 SceneElement::Vector SceneElement::getCenter() const
 {
-    return position(m_Transform);
+    return position(getTransformMatrix());
 }
 
-/// The change as it looks from the element's own axes.
-SceneElement::Matrix SceneElement::inSceneAxes(const Matrix& change) const
+void SceneElement::placeAt(const Matrix& transform)
 {
-    const Matrix rotation = Quaternion(m_Transform).getMatrix();
-    return rotation.getInverse() * change * rotation;
+    m_Placement.with(
+        [&](Placement& placement) { placement.past = placement.transform = placement.future = transform; });
 }
 
 void SceneElement::setFutureTransform(const Matrix& change)
 {
-    m_FutureTransform = cleaned(m_Transform * inSceneAxes(change));
+    m_Placement.with([&](Placement& now) { now.future = cleaned(now.transform * inAxesOf(now.transform, change)); });
 }
 
 void SceneElement::shiftMatrices()
 {
-    m_PastTransform = m_Transform;
-    m_Transform = m_FutureTransform;
+    m_Placement.with(
+        [](Placement& placement) { placement.past = std::exchange(placement.transform, placement.future); });
 }
 
 void SceneElement::operator+=(const Matrix& change)
@@ -142,9 +172,10 @@ void SceneElement::setTransformMatrix(const Matrix& transform)
     if (!m_Transformable)
         Logger::log(2000, "module_scene/sceneelement", __LINE__, __func__, nullptr, "Element %s is not transformable",
                     getName().toUtf8().constData());
-    m_PastTransform = m_Transform;
-    m_Transform = transform;
-    m_FutureTransform = transform;
+    m_Placement.with([&](Placement& placement) {
+        placement.past = placement.transform;
+        placement.transform = placement.future = transform;
+    });
     setChanged(CHANGED_TRANSFORM);
 }
 
@@ -157,20 +188,20 @@ void SceneElement::rotate(const zeb::math::Vector3& axis, double angle)
 {
     const zeb::math::Vector3 part = axis.normalized() * std::sin(angle / 2);
     const Quaternion target(part[0], part[1], part[2], std::cos(angle / 2));
-    *this += (inverse(Quaternion(m_Transform)) * target).getMatrix();
+    *this += (inverse(Quaternion(getTransformMatrix())) * target).getMatrix();
 }
 
 void SceneElement::setOrigin(const Matrix& origin)
 {
     if (!mayChangeOrigin(*this))
         return;
-    m_Origin = origin;
+    m_Placement.with([&](Placement& placement) { placement.origin = origin; });
     setChanged(CHANGED_TRANSFORM);
 }
 
 void SceneElement::operator*=(const Matrix& change)
 {
-    m_Origin = cleaned(m_Origin * inSceneAxes(change));
+    m_Placement.with([&](Placement& now) { now.origin = cleaned(now.origin * inAxesOf(now.transform, change)); });
 }
 
 void SceneElement::setOriginPosition(const Vector& newPosition)
@@ -180,13 +211,14 @@ void SceneElement::setOriginPosition(const Vector& newPosition)
     const Vector shift = newPosition - getCenter();
     if (shift.dot(shift) == 0)
         return;
-    const Matrix oldOrigin = m_Origin;
-    const Matrix oldTransform = m_Transform;
+    const Placement before = m_Placement.get();
     *this *= translation(-shift);
     *this += translation(shift);
     // A refused move must not leave the geometry beside its place.
-    if (m_Transform == oldTransform)
-        m_Origin = oldOrigin;
+    m_Placement.with([&](Placement& now) {
+        if (now.transform == before.transform)
+            now.origin = before.origin;
+    });
 }
 
 void SceneElement::resetOriginPosition()
@@ -196,33 +228,23 @@ void SceneElement::resetOriginPosition()
 
 void SceneElement::rotateOrigin(Matrix& rotation, Matrix&)
 {
-    m_Origin = m_Origin * m_Transform * rotation * m_Transform.getInverse() * m_Origin.getInverse();
+    m_Placement.with([&](Placement& now) {
+        now.origin = now.origin * now.transform * rotation * now.transform.getInverse() * now.origin.getInverse();
+    });
     setChanged(CHANGED_TRANSFORM);
 }
 
 void SceneElement::setScalingFactor(double factor)
 {
     m_ScalingFactor = factor;
-    if (!m_HasScalingFactor)
-        return;
-    m_ScaledBoundingBox = m_BoundingBox.scaled(factor);
-    m_BoundingSphereDiameter = m_ScaledBoundingBox.getSize().length();
-}
-
-Box4& SceneElement::getBoundingBox(bool scaled)
-{
-    if (!scaled || !m_HasScalingFactor)
-        return m_BoundingBox;
-    if (m_ScaledBoundingBox.isEmpty())
-        m_ScaledBoundingBox = m_BoundingBox.scaled(m_ScalingFactor);
-    return m_ScaledBoundingBox;
+    if (m_HasScalingFactor)
+        m_BoundingSphereDiameter = (m_BoundingBox.get().getSize() * factor).length();
 }
 
 Box4 SceneElement::getBoundingBox(bool scaled) const
 {
-    if (!scaled || !m_HasScalingFactor)
-        return m_BoundingBox;
-    return m_ScaledBoundingBox.isEmpty() ? m_BoundingBox.scaled(m_ScalingFactor) : m_ScaledBoundingBox;
+    const Box4 box = m_BoundingBox.get();
+    return scaled && m_HasScalingFactor ? box.scaled(m_ScalingFactor) : box;
 }
 
 void SceneElement::transformStart(bool withUndo)
@@ -238,7 +260,7 @@ void SceneElement::transformFinish(SceneElement* initiator)
     if (initiator == this)
         return;
     SceneElement* const first = initiator ? initiator : this;
-    for (const auto& child : List(m_Childs))
+    for (const auto& child : getChilds())
         child->transformFinish(first);
     EventManager::fireEvent(Event(events::SCENE_ELEMENT_TRANSFORM_FINISH, initiator, this));
     transformFinished(first);
@@ -247,7 +269,7 @@ void SceneElement::transformFinish(SceneElement* initiator)
 void SceneElement::transformFinished(SceneElement* initiator)
 {
     if (!initiator)
-        for (const auto& child : List(m_Childs))
+        for (const auto& child : getChilds())
             child->transformFinished(this);
     EventManager::fireEvent(Event(events::SCENE_ELEMENT_TRANSFORM_FINISHED, initiator, this));
 }
@@ -256,7 +278,7 @@ bool SceneElement::intersect(const Vector& p0, const Vector& p1, double* t)
 {
     if (!m_Intersectable)
         return false;
-    const Box4 box = std::as_const(*this).getBoundingBox(true).transformed(m_Transform * m_Origin);
+    const Box4 box = getBoundingBox(true).transformed(getTransformMatrix() * getOrigin());
     const Vector direction = p1 - p0;
     for (const auto& triangle : BoxTriangles) {
         const Vector* const corners[3] = {&box.getVertex(triangle[0]), &box.getVertex(triangle[1]),
@@ -278,43 +300,39 @@ zeb::main::Memento* SceneElement::getMemento()
 
 SceneElement::SceneElementMemento* SceneElement::retrieveMemento(SceneElementMemento* parent)
 {
-    auto* const memento = new SceneElementMemento(this);
+    SceneElementMemento* const top = parent ? parent : new SceneElementMemento(this);
     if (parent)
-        parent->m_Childs.push_back(memento);
-    SceneElementMemento* const top = parent ? parent : memento;
-    for (const auto& child : m_Childs)
+        parent->m_Childs.emplace_back(this);
+    for (const auto& child : getChilds())
         child->retrieveMemento(top);
     return top;
 }
 
-SceneElement::SceneElementMemento::SceneElementMemento(SceneElement* element)
-    : mp_Element(element)
-    , m_Transform(element->m_Transform)
-    , m_Origin(element->m_Origin)
+SceneElement::SceneElementMemento::SceneElementMemento(const SceneElement* element)
 {
-}
-
-SceneElement::SceneElementMemento::~SceneElementMemento()
-{
-    for (const SceneElementMemento* child : m_Childs)
-        delete child;
+    if (!element)
+        return;
+    const Placement placement = element->m_Placement.get();
+    m_Element = element->getWeakHandle();
+    m_Transform = placement.transform;
+    m_Origin = placement.origin;
 }
 
 void SceneElement::SceneElementMemento::setState()
 {
-    if (mp_Element->isTransformable()) {
-        mp_Element->m_Origin = m_Origin;
-        mp_Element->setTransformMatrix(m_Transform);
+    if (const auto element = m_Element.lock(); element && element->isTransformable()) {
+        element->m_Placement.with([this](Placement& placement) { placement.origin = m_Origin; });
+        element->setTransformMatrix(m_Transform);
     }
-    for (SceneElementMemento* child : m_Childs)
-        child->setState();
+    for (SceneElementMemento& child : m_Childs)
+        child.setState();
 }
 
 zeb::main::Memento* SceneElement::SceneElementMemento::clone()
 {
-    auto* const copy = new SceneElementMemento(mp_Element);
-    for (const SceneElementMemento* child : m_Childs)
-        copy->m_Childs.push_back(new SceneElementMemento(child->mp_Element));
+    auto* const copy = new SceneElementMemento(m_Element.lock().get());
+    for (const SceneElementMemento& child : m_Childs)
+        copy->m_Childs.emplace_back(child.m_Element.lock().get());
     return copy;
 }
 

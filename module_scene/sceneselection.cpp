@@ -2,10 +2,12 @@
 
 #include "kernel/log/logger.h"
 #include "module_scene/handlelist.h"
+#include "module_scene/multipleelementsselection.h"
 #include "module_scene/scene.h"
 #include "module_scene/sceneevents.h"
 
 #include <cstdlib>
+#include <set>
 
 using zeb::log::Logger;
 using zeb::main::Event;
@@ -16,7 +18,6 @@ namespace zeb::scene {
 namespace {
 
 using SceneGuard = std::lock_guard<Scene>;
-using ListGuard = std::lock_guard<std::mutex>;
 
 constexpr char LogSource[] = "module_scene/scene";
 
@@ -33,69 +34,84 @@ void Scene::setFocus(const SceneElement* element)
                     element->getName().toUtf8().constData());
         return;
     }
-    const bool isFocusedAlready = element->isFocused() && element == m_FocusedNode.get();
+    const SceneGuard guard(*this);
+    const bool isFocusedAlready = element->isFocused() && element == getFocusedNode().get();
     if (!isFocusedAlready && isExisting(element))
         fire(events::SCENE_ELEMENT_FOCUSED, element);
 }
 
+ZPointer<SceneElement> Scene::getFocusedNode() const
+{
+    return m_Selection.with([](const Selection& selection) { return selection.focus; });
+}
+
+Scene::List Scene::getSelectedElements() const
+{
+    return m_Selection.get().elements;
+}
+
 bool Scene::isElementSelected(const ZPointer<SceneElement>& element) const
 {
-    const ListGuard guard(m_ListMutex);
-    return contains(m_SelectedElements, element.get());
+    return m_Selection.with([&](const Selection& selection) { return contains(selection.elements, element.get()); });
 }
 
-void Scene::setFocusedNode(const ZPointer<SceneElement>& element, List selected)
+// The selection changes, and is announced, only while the scene is locked. So an element that another
+// thread has just removed cannot get into it, and listeners hear of changes in their order.
+
+/// Grandchildren that came with an element are in the tree without being listed.
+bool Scene::isInTree(const SceneElement* element) const
 {
-    const SceneGuard guard(*this);
-    if (m_FocusedNode)
-        m_FocusedNode->setFocused(false);
-    m_FocusedNode = element;
-    if (m_FocusedNode)
-        m_FocusedNode->setFocused(true);
-    const ListGuard listGuard(m_ListMutex);
-    m_SelectedElements.swap(selected);
+    const ZPointer<SceneElement> root = getRootNode();
+    return element && (isExisting(element) || (root && root->hasAsChild(element, true)));
 }
 
-void Scene::adoptFocus(SceneElement* element)
+void Scene::setSelection(const ZPointer<SceneElement>& focus, const List& selected)
 {
-    setFocusedNode(element, element ? List{element} : List());
-    notify(0);
+    const Selection former = m_Selection.exchange({focus, selected});
+    if (former.focus)
+        former.focus->setFocused(false);
+    if (focus)
+        focus->setFocused(true);
+}
+
+void Scene::setGroup(const List& members)
+{
+    if (const auto group = getSelectionNode())
+        static_cast<MultipleElementsSelection&>(*group).setMembers(members);
 }
 
 void Scene::elementFocused(const Event* event)
 {
     auto* const element = static_cast<SceneElement*>(event->getData());
-    if (event->getSender() != this)
-        adoptFocus(element);
-    if (m_FocusedNode && m_FocusedNode == m_SelectionNode)
+    const SceneGuard guard(*this);
+    const ZPointer<SceneElement> group = getSelectionNode();
+    // What the scene tells itself does not take the focus from the group.
+    if (event->getSender() == this && group && getFocusedNode() == group)
         return;
-    if (m_SelectionNode)
-        m_SelectionNode->clearChilds();
-    adoptFocus(element);
+    const ZPointer<SceneElement> focus = isInTree(element) ? element : nullptr;
+    if (focus != group)
+        setGroup({});
+    setSelection(focus, focus ? List{focus} : List());
+    notify(0);
 }
 
 void Scene::elementsSelected(const Event* event)
 {
+    const SceneGuard guard(*this);
     List selected;
+    std::set<const SceneElement*> seen;
     for (const auto& element : *static_cast<const List*>(event->getData()))
-        if (element && !contains(selected, element.get()))
+        if (isInTree(element.get()) && seen.insert(element.get()).second)
             selected.push_back(element);
 
     ZPointer<SceneElement> focus;
-    if (selected.size() == 1)
+    if (selected.size() == 1) {
         focus = selected.front();
-    else if (selected.size() > 1)
-        focus = m_SelectionNode;
-    {
-        const SceneGuard guard(*this);
-        if (focus && focus == m_SelectionNode) {
-            m_SelectionNode->clearChilds();
-            for (const auto& element : selected)
-                if (element != m_SelectionNode && element != m_Root)
-                    m_SelectionNode->addChild(element, false);
-        }
-        setFocusedNode(focus, selected);
+    } else if (selected.size() > 1) {
+        focus = getSelectionNode();
+        setGroup(selected);
     }
+    setSelection(focus, selected);
     fire(events::SCENE_ELEMENT_FOCUSED, focus.get());
     notify(0);
 }
@@ -103,44 +119,47 @@ void Scene::elementsSelected(const Event* event)
 /// Called when an element leaves the scene.
 void Scene::dropFromSelection(SceneElement* element)
 {
-    {
-        const ListGuard guard(m_ListMutex);
-        takeOut(m_SelectedElements, element);
-    }
-    if (m_SelectionNode && contains(m_SelectionNode->getChilds(), element))
-        m_SelectionNode->removeChild(element);
-
-    const bool isGroupGone = m_FocusedNode == m_SelectionNode && m_SelectedElements.empty();
-    if (!m_FocusedNode || (m_FocusedNode.get() != element && !isGroupGone))
+    const ZPointer<SceneElement> group = getSelectionNode();
+    if (group && group->hasAsChild(element, false))
+        group->removeChild(element);
+    const bool losesFocus = m_Selection.with([&](Selection& selection) {
+        takeOut(selection.elements, element);
+        const bool isGroupGone = group && selection.focus == group && selection.elements.empty();
+        return isGroupGone || selection.focus.get() == element;
+    });
+    if (!losesFocus)
         return;
-    setFocusedNode({}, {});
-    if (m_SelectionNode)
-        m_SelectionNode->clearChilds();
+    setSelection({}, {});
+    setGroup({});
     fire(events::SCENE_ELEMENT_FOCUSED);
 }
 
 unsigned int Scene::registerSelectionMode(const QString& command, SELECTIONCOMMANDTYPE type)
 {
-    unsigned int mode = 0;
-    while (mode == 0 || m_SelectionModes.count(mode))
-        mode = std::rand();
-    m_SelectionModes[mode] = {command, type};
-    return mode;
+    return m_SelectionModes.with([&](SelectionModes& modes) {
+        unsigned int mode = 0;
+        while (mode == 0 || modes.registered.count(mode))
+            mode = std::rand();
+        modes.registered[mode] = {command, type};
+        return mode;
+    });
 }
 
 void Scene::switchSelectionMode(unsigned int mode)
 {
-    if (mode != 0 && !m_SelectionModes.count(mode)) {
+    if (mode != 0 && !m_SelectionModes.get().registered.count(mode)) {
         Logger::log(1000, LogSource, __LINE__, __func__, nullptr, "Selection mode is not registered!");
         return;
     }
-    m_SelectionMode = mode;
+    m_SelectionModes.with([mode](SelectionModes& modes) { modes.current = mode; });
 }
 
 Scene::sSelectionInfos Scene::getCurrentSelectionMode() const
 {
-    const auto found = m_SelectionModes.find(m_SelectionMode);
-    return found == m_SelectionModes.end() ? sSelectionInfos{} : found->second;
+    return m_SelectionModes.with([](const SelectionModes& modes) {
+        const auto found = modes.registered.find(modes.current);
+        return found == modes.registered.end() ? sSelectionInfos{} : found->second;
+    });
 }
 
 QString Scene::getCurrentSelectionCommand() const
@@ -163,16 +182,14 @@ void Scene::announcePoints(unsigned long event, const SelectedPoint* point)
 void Scene::addSelectedPoint(SelectedPoint* point)
 {
     const ZPointer<SelectedPoint> handle(point);
-    {
-        const SceneGuard guard(*this);
-        m_SelectedPoints.push_back(handle);
-    }
+    m_SelectedPoints.with([&handle](PointList& points) { points.push_back(handle); });
     announcePoints(events::POINTS_SELECTED, point);
 }
 
 void Scene::addSelectedPoint(const zeb::math::Vector4& point, SceneElement* element)
 {
-    SceneElement* const target = element ? element : m_Root.get();
+    const ZPointer<SceneElement> root = getRootNode();
+    SceneElement* const target = element ? element : root.get();
     if (!target) {
         Logger::log(1000, LogSource, __LINE__, __func__, nullptr, "There is no element to add the available point.");
         return;
@@ -180,49 +197,30 @@ void Scene::addSelectedPoint(const zeb::math::Vector4& point, SceneElement* elem
     addSelectedPoint(new SelectedPoint(target, {point[0], point[1], point[2]}, SelectedPoint::NoFace));
 }
 
-// Points that go are kept until no lock is held: one that dies waits for its observers.
-
 void Scene::removeSelectedPoint(SelectedPoint* point)
 {
-    PointList removed;
-    {
-        const SceneGuard guard(*this);
-        removed = takeOut(m_SelectedPoints, point);
-    }
+    // Keeps the point for the listeners.
+    const PointList removed = m_SelectedPoints.with([point](PointList& points) { return takeOut(points, point); });
     announcePoints(events::POINTS_DESELECTED, point);
 }
 
 void Scene::removeSelectedPoint(unsigned int index)
 {
-    ZPointer<SelectedPoint> point;
-    {
-        const SceneGuard guard(*this);
-        if (index < m_SelectedPoints.size())
-            point = *std::next(m_SelectedPoints.begin(), index);
-    }
-    if (point)
-        removeSelectedPoint(point.get());
+    if (const PointList points = getSelectedPoints(); index < points.size())
+        removeSelectedPoint(std::next(points.begin(), index)->get());
     notify(0);
 }
 
 void Scene::clearSelectedPoints()
 {
-    PointList removed;
-    {
-        const SceneGuard guard(*this);
-        removed.swap(m_SelectedPoints);
-    }
+    const PointList removed = m_SelectedPoints.exchange({});
     announcePoints(events::POINTS_DESELECTED, nullptr);
 }
 
 void Scene::replaceSelectedPoints(const PointList& points)
 {
-    const PointList replacement = points;
     clearSelectedPoints();
-    {
-        const SceneGuard guard(*this);
-        m_SelectedPoints = replacement;
-    }
+    m_SelectedPoints = points;
     announcePoints(events::POINTS_REPLACED, nullptr);
 }
 

@@ -40,14 +40,16 @@ SceneElement* SceneSelectionPlane::createElement()
 
 void SceneSelectionPlane::setPlaneBase(const Vector& base)
 {
+    Matrix transform = getTransformMatrix();
     for (unsigned row = 0; row < 4; ++row)
-        m_Transform(row, 3) = base[row];
+        transform(row, 3) = base[row];
+    placeAt(transform);
     setChanged(CHANGED_TRANSFORM);
 }
 
 SceneElement::Vector SceneSelectionPlane::getPlaneNormal() const
 {
-    return (m_Transform * Vector(0, 0, 1, 0)).normalized();
+    return (getTransformMatrix() * Vector(0, 0, 1, 0)).normalized();
 }
 
 void SceneSelectionPlane::setPlaneNormal(const Vector& normal)
@@ -55,8 +57,10 @@ void SceneSelectionPlane::setPlaneNormal(const Vector& normal)
     const float cosine = std::clamp(normal[2], -1.0, 1.0);
     const Vector axis = Vector(normal[1], -normal[0], 0, 0).normalized();
     const Matrix rotation = Matrix::createRotation(axis, std::acos(cosine));
+    Matrix transform = getTransformMatrix();
     for (unsigned i = 0; i < 12; ++i)
-        m_Transform[i] = rotation[i];
+        transform[i] = rotation[i];
+    placeAt(transform);
     setChanged(CHANGED_TRANSFORM);
 }
 

@@ -90,7 +90,7 @@ void SceneSphere::setTransformMatrix(const Matrix& transform)
 {
     Matrix handle = m_Dragger->getTransformMatrix();
     for (unsigned row = 0; row < 3; ++row)
-        handle(row, 3) += transform(row, 3) - m_Transform(row, 3);
+        handle(row, 3) += transform(row, 3) - getTransformMatrix()(row, 3);
     m_Dragger->setTransformMatrix(handle);
     SceneElement::setTransformMatrix(transform);
 }
@@ -101,7 +101,7 @@ SceneSphere::Dragger::Dragger()
     m_ViewOrientationEnabled = false;
     m_Reparentable = false;
     m_Manipulator = true;
-    m_Transform = m_FutureTransform = m_PastTransform = Matrix::createTranslation(50, 0, 0);
+    placeAt(Matrix::createTranslation(50, 0, 0));
 }
 
 void SceneSphere::Dragger::drawGL()

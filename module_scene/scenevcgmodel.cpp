@@ -69,7 +69,9 @@ QString SceneVCGModel::getTypeName() const
 
 QWidget* SceneVCGModel::createCustomGUI()
 {
-    return (new zeb::gui::VCGModelGUI(this))->getDockWidget();
+    if (!mp_Panel)
+        mp_Panel = (new zeb::gui::VCGModelGUI(this))->getDockWidget();
+    return mp_Panel;
 }
 
 void SceneVCGModel::initMeshModel()
@@ -83,94 +85,92 @@ void SceneVCGModel::initMeshModel()
         vertex.owner = this;
     if (mesh.bbox.isEmpty())
         return;
-    if (m_BoundingBox.isEmpty())
-        m_BoundingBox = {asVector(mesh.bbox.center(), 1), asVector(mesh.bbox.max - mesh.bbox.min, 0)};
+    if (m_BoundingBox.get().isEmpty())
+        m_BoundingBox = zeb::math::Box4(asVector(mesh.bbox.center(), 1), asVector(mesh.bbox.max - mesh.bbox.min, 0));
     m_HasBoundingBox = true;
     setScalingFactor(getScalingFactor());
 }
 
-void SceneVCGModel::setColor(QColor& target, const QColor& color)
+template <class T>
+void SceneVCGModel::changeSetting(T Settings::*setting, const T& value)
 {
-    if (!color.isValid())
-        return;
-    target = color;
+    m_Settings.with([&](Settings& settings) { settings.*setting = value; });
     triggerPropertyChange();
+}
+
+void SceneVCGModel::setColor(QColor Settings::*setting, const QColor& color)
+{
+    if (color.isValid())
+        changeSetting(setting, color);
 }
 
 void SceneVCGModel::setModelColor(const QColor& color)
 {
-    setColor(m_Settings.modelColor, color);
+    setColor(&Settings::modelColor, color);
 }
 
 void SceneVCGModel::setAmbientColor(const QColor& color)
 {
-    setColor(m_Settings.ambientColor, color);
+    setColor(&Settings::ambientColor, color);
 }
 
 void SceneVCGModel::setDiffuseColor(const QColor& color)
 {
-    setColor(m_Settings.diffuseColor, color);
+    setColor(&Settings::diffuseColor, color);
 }
 
 void SceneVCGModel::setSpecularColor(const QColor& color)
 {
-    setColor(m_Settings.specularColor, color);
+    setColor(&Settings::specularColor, color);
 }
 
 void SceneVCGModel::setClippingColor(const QColor& color)
 {
-    if (color != m_Settings.clippingColor)
-        setColor(m_Settings.clippingColor, color);
+    if (color != getClippingColor())
+        setColor(&Settings::clippingColor, color);
 }
 
 void SceneVCGModel::setShininess(double shininess)
 {
-    m_Settings.shininess = shininess >= 0 && shininess <= 128 ? shininess : 0;
-    triggerPropertyChange();
+    changeSetting(&Settings::shininess, shininess >= 0 && shininess <= 128 ? shininess : 0);
 }
 
 void SceneVCGModel::enableAdvancedColoring(bool enable)
 {
-    m_Settings.advancedColoring = enable;
-    triggerPropertyChange();
+    changeSetting(&Settings::advancedColoring, enable);
 }
 
 void SceneVCGModel::setWireframeEnabled(bool enable)
 {
-    {
-        const QMutexLocker guard(&m_RenderLock);
-        m_Settings.wireframe = enable;
-    }
-    triggerPropertyChange();
+    changeSetting(&Settings::wireframe, enable);
 }
 
 void SceneVCGModel::setRenderPerFace(bool enable)
 {
-    if (std::exchange(m_RenderPerFace, enable) != enable)
+    if (m_RenderPerFace.exchange(enable) != enable)
         triggerPropertyChange();
 }
 
 void SceneVCGModel::setRenderNormals(bool enable)
 {
-    if (std::exchange(m_RenderNormals, enable) != enable)
+    if (m_RenderNormals.exchange(enable) != enable)
         triggerPropertyChange();
 }
 
-void SceneVCGModel::setSettings(const Settings* settings)
+void SceneVCGModel::setSettings(const Settings& settings)
 {
-    {
-        const QMutexLocker guard(&m_RenderLock);
-        m_Settings = *settings;
-    }
+    m_Settings = settings;
     triggerPropertyChange();
 }
 
 void SceneVCGModel::setRenderLock(bool lock)
 {
+    if (!mp_MeshModel)
+        return;
     if (lock)
-        m_RenderLock.lock();
+        mp_MeshModel->m_MeshMutex.lock();
     else
-        m_RenderLock.unlock();
+        mp_MeshModel->m_MeshMutex.unlock();
 }
 
 bool SceneVCGModel::isPartOfMesh(const CFaceO* face) const
@@ -183,6 +183,7 @@ bool SceneVCGModel::isPartOfMesh(const CFaceO* face) const
 bool SceneVCGModel::select(CFaceO& face)
 {
     face.setFlags(FaceFlag::Selected);
+    m_AreCornersCurrent = false;
     const std::size_t oldSize = m_SelectedFaces.size();
     // Lists of faces mostly ascend, and then the hint saves the search.
     m_SelectedFaces.insert(m_SelectedFaces.end(), &face);
@@ -192,6 +193,7 @@ bool SceneVCGModel::select(CFaceO& face)
 bool SceneVCGModel::deselect(CFaceO& face)
 {
     face.clearFlags(FaceFlag::Selected);
+    m_AreCornersCurrent = false;
     return m_SelectedFaces.erase(&face) > 0;
 }
 
@@ -263,9 +265,13 @@ void SceneVCGModel::clearFaceSelection()
 {
     {
         const QWriteLocker guard(&m_SelectionLock);
-        for (const CFaceO* face : m_SelectedFaces)
-            const_cast<CFaceO*>(face)->clearFlags(FaceFlag::Selected);
+        // Of all faces: those from a project file have their flag without being in the set.
+        if (mp_MeshModel)
+            for (CFaceO& face : mp_MeshModel->m_Mesh.face)
+                if (face.flags() & FaceFlag::Selected)
+                    face.clearFlags(FaceFlag::Selected);
         m_SelectedFaces.clear();
+        m_AreCornersCurrent = false;
     }
     triggerPropertyChange();
 }

@@ -4,7 +4,6 @@
 #include "module_scene/sceneelement.h"
 
 #include <QColor>
-#include <QMutex>
 #include <QReadWriteLock>
 
 #include <set>
@@ -49,17 +48,17 @@ public:
     /// Fits the element to a new mesh.
     void initMeshModel();
 
-    QColor getModelColor() const { return m_Settings.modelColor; }
-    QColor getAmbientColor() const { return m_Settings.ambientColor; }
-    QColor getDiffuseColor() const { return m_Settings.diffuseColor; }
-    QColor getSpecularColor() const { return m_Settings.specularColor; }
-    QColor getClippingColor() const { return m_Settings.clippingColor; }
-    double getShininess() const { return m_Settings.shininess; }
-    bool isAdvancedColoringEnabled() const { return m_Settings.advancedColoring; }
-    bool isWireframeEnabled() const { return m_Settings.wireframe; }
+    QColor getModelColor() const { return getSettings().modelColor; }
+    QColor getAmbientColor() const { return getSettings().ambientColor; }
+    QColor getDiffuseColor() const { return getSettings().diffuseColor; }
+    QColor getSpecularColor() const { return getSettings().specularColor; }
+    QColor getClippingColor() const { return getSettings().clippingColor; }
+    double getShininess() const { return getSettings().shininess; }
+    bool isAdvancedColoringEnabled() const { return getSettings().advancedColoring; }
+    bool isWireframeEnabled() const { return getSettings().wireframe; }
     bool isRenderPerFaceEnabled() const { return m_RenderPerFace; }
     bool isRenderNormalsEnabled() const { return m_RenderNormals; }
-    const Settings* getSettings() const { return &m_Settings; }
+    Settings getSettings() const { return m_Settings.get(); }
 
     /// Colours that are not valid are ignored.
     void setModelColor(const QColor& color);
@@ -73,14 +72,14 @@ public:
     void setWireframeEnabled(bool enable);
     void setRenderPerFace(bool enable);
     void setRenderNormals(bool enable);
-    void setSettings(const Settings* settings);
+    void setSettings(const Settings& settings);
 
     /// The centre of the mesh before its loader moved it.
-    zeb::math::Vector3 getPreSetCenter() const { return m_PreSetCenter; }
+    zeb::math::Vector3 getPreSetCenter() const { return m_PreSetCenter.get(); }
     void setPreSetCenter(const zeb::math::Vector3& center) { m_PreSetCenter = center; }
 
-    /// Keeps the model from being drawn while its mesh is replaced. Not recursive, and the setters
-    /// of the wireframe take it too.
+    /// Keeps the model from being drawn while its mesh is replaced. The view waits meanwhile, so the
+    /// holder must not wait for the application thread.
     void setRenderLock(bool lock);
 
     // A selected face is in the set and has the flag Selected. Those with a list tell the observers.
@@ -116,28 +115,35 @@ public:
     void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort) override;
 
 private:
-    void setColor(QColor& target, const QColor& color);
+    template <class T>
+    void changeSetting(T Settings::*setting, const T& value);
+    void setColor(QColor Settings::*setting, const QColor& color);
     bool isPartOfMesh(const CFaceO* face) const;
     bool select(CFaceO& face);
     bool deselect(CFaceO& face);
     void toggle(CFaceO& face);
     template <class Change>
     void changeFaceSelection(const std::vector<unsigned>& indices, const Change& change);
-    bool isMeshReady();
-    void applyColors();
-    void drawMesh();
+    void applyColors(const Settings& settings);
+    void drawMesh(bool asWireframe);
     void drawNormals();
+    void collectSelectedCorners();
     void loadMesh(const QString& entry, zeb::io::ZTarFile* archive, bool& abort);
 
     std::unique_ptr<MeshModel> mp_MeshModel;
+    /// For the application thread alone.
+    QPointer<QWidget> mp_Panel;
     int m_StoredDrawMode = vcg::GLW::DrawNone;
-    Settings m_Settings;
-    bool m_RenderPerFace = true;
-    bool m_RenderNormals = false;
-    zeb::math::Vector3 m_PreSetCenter;
-    QMutex m_RenderLock;
+    Guarded<Settings> m_Settings;
+    std::atomic<bool> m_RenderPerFace{true};
+    std::atomic<bool> m_RenderNormals{false};
+    Guarded<zeb::math::Vector3> m_PreSetCenter;
     mutable QReadWriteLock m_SelectionLock;
     FaceSet m_SelectedFaces;
+    /// Cleared under the selection lock by every change; the next drawing collects the corners anew.
+    bool m_AreCornersCurrent = true;
+    /// Of the selected faces, for the application thread alone.
+    std::vector<vcg::Point3<float>> m_SelectedCorners;
 };
 
 } // namespace zeb::scene

@@ -1,6 +1,9 @@
 // How models are drawn.
 
+#include "module_scene/glscopes.h"
 #include "module_scene/scenevcgmodel.h"
+
+#include <QScopeGuard>
 
 #include <GL/gl.h>
 #include <GL/glext.h>
@@ -28,7 +31,10 @@ void drawNormal(const Point3<double>& from, const Point3<double>& normal, double
 
 void SceneVCGModel::initializeGL()
 {
-    if (mp_MeshModel && mp_MeshModel->mp_Renderer->mesh())
+    if (!mp_MeshModel)
+        return;
+    const std::lock_guard guard(mp_MeshModel->m_MeshMutex);
+    if (mp_MeshModel->mp_Renderer->mesh())
         mp_MeshModel->mp_Renderer->update();
 }
 
@@ -36,66 +42,58 @@ void SceneVCGModel::drawGL()
 {
     if (!mp_MeshModel || !mp_MeshModel->m_Drawable)
         return;
-    glPushAttrib(GL_CURRENT_BIT | GL_ENABLE_BIT | GL_LIGHTING_BIT | GL_POLYGON_BIT);
-    applyColors();
-    if (isMeshReady()) {
-        drawMesh();
+    const Settings settings = getSettings();
+    const AttributeScope state(GL_CURRENT_BIT | GL_ENABLE_BIT | GL_LIGHTING_BIT);
+    applyColors(settings);
+    const std::lock_guard guard(mp_MeshModel->m_MeshMutex);
+    if (!mp_MeshModel->m_Loading && mp_MeshModel->mp_Renderer->mesh()) {
+        drawMesh(settings.wireframe);
     } else {
         glDisable(GL_LIGHTING);
         drawBoxEdges(getBoundingBox(true));
     }
-    glPopAttrib();
 }
 
-void SceneVCGModel::applyColors()
+void SceneVCGModel::applyColors(const Settings& settings)
 {
     if (getOpacity() != 1)
         glEnable(GL_BLEND);
     glEnable(GL_RESCALE_NORMAL);
-    if (m_Settings.advancedColoring) {
+    if (settings.advancedColoring) {
         glDisable(GL_COLOR_MATERIAL);
-        setMaterial(GL_AMBIENT, m_Settings.ambientColor, getOpacity());
-        setMaterial(GL_DIFFUSE, m_Settings.diffuseColor, getOpacity());
-        setMaterial(GL_SPECULAR, m_Settings.specularColor, getOpacity());
-        glMaterialf(GL_FRONT, GL_SHININESS, m_Settings.shininess);
+        setMaterial(GL_AMBIENT, settings.ambientColor, getOpacity());
+        setMaterial(GL_DIFFUSE, settings.diffuseColor, getOpacity());
+        setMaterial(GL_SPECULAR, settings.specularColor, getOpacity());
+        glMaterialf(GL_FRONT, GL_SHININESS, settings.shininess);
     } else {
         glEnable(GL_COLOR_MATERIAL);
-        const QColor& color = m_Settings.modelColor;
+        const QColor& color = settings.modelColor;
         glColor4f(color.redF(), color.greenF(), color.blueF(), getOpacity());
     }
 }
 
-bool SceneVCGModel::isMeshReady()
+void SceneVCGModel::drawMesh(bool asWireframe)
 {
-    const std::lock_guard<std::recursive_mutex> guard(mp_MeshModel->m_MeshMutex);
-    return !mp_MeshModel->m_Loading && mp_MeshModel->mp_Renderer->mesh();
-}
-
-void SceneVCGModel::drawMesh()
-{
-    const QMutexLocker guard(&m_RenderLock);
-    glPushMatrix();
-    glScaled(getScalingFactor(), getScalingFactor(), getScalingFactor());
+    const MatrixScope matrix;
+    const double scaling = getScalingFactor();
+    glScaled(scaling, scaling, scaling);
     if (m_RenderNormals)
         drawNormals();
     glPushAttrib(GL_POLYGON_BIT);
-    if (m_Settings.wireframe)
+    if (asWireframe)
         glPolygonMode(GL_FRONT_AND_BACK, GL_LINE);
-    mp_MeshModel->Render(GLW::DrawMode(mp_MeshModel->m_DrawMode),
+    mp_MeshModel->Render(GLW::DrawMode(mp_MeshModel->m_DrawMode.load()),
                          m_RenderPerFace ? GLW::ColorPerFace : GLW::ColorPerVertex, GLW::TextureNone);
     glPopAttrib();
     glDrawSelectedFaces();
     // Its picture stays on the screen, and its memory is needed elsewhere.
     if (mp_MeshModel->isVariableMeshActive())
         mp_MeshModel->deleteVariableRenderedMesh();
-    glPopMatrix();
 }
 
 void SceneVCGModel::drawNormals()
 {
     const CMeshO* const mesh = mp_MeshModel->mp_Renderer->mesh();
-    if (!mesh)
-        return;
     const float length = float(getBoundingSphereDiameter()) * 0.01 / getScalingFactor();
 
     glPushAttrib(GL_CURRENT_BIT | GL_ENABLE_BIT | GL_LIGHTING_BIT);
@@ -115,29 +113,43 @@ void SceneVCGModel::drawNormals()
     glPopAttrib();
 }
 
+void SceneVCGModel::collectSelectedCorners()
+{
+    std::vector<Point3<float>> corners;
+    corners.reserve(3 * m_SelectedFaces.size());
+    for (const CFaceO* face : m_SelectedFaces)
+        for (int corner = 0; corner < 3; ++corner)
+            corners.emplace_back(face->V(corner)->P());
+    m_SelectedCorners = std::move(corners);
+    m_AreCornersCurrent = true;
+}
+
 void SceneVCGModel::glDrawSelectedFaces()
 {
-    // The picture does not wait for a long change of the selection.
-    if (!m_SelectionLock.tryLockForRead())
-        return;
-    if (!m_SelectedFaces.empty()) {
-        glPushAttrib(GL_CURRENT_BIT | GL_ENABLE_BIT | GL_DEPTH_BUFFER_BIT | GL_COLOR_BUFFER_BIT | GL_POLYGON_BIT);
-        glEnable(GL_POLYGON_OFFSET_FILL);
-        glPolygonOffset(-2, -2);
-        glDisable(GL_LIGHTING);
-        glDisable(GL_TEXTURE_2D);
-        glDepthMask(GL_FALSE);
-        glEnable(GL_BLEND);
-        glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
-        glColor4f(1, 0, 0, getOpacity());
-        glBegin(GL_TRIANGLES);
-        for (const CFaceO* face : m_SelectedFaces)
-            for (int corner = 0; corner < 3; ++corner)
-                glVertex3dv(face->V(corner)->P().v);
-        glEnd();
-        glPopAttrib();
+    // The picture does not wait for a long change of the selection; it shows the former one.
+    if (m_SelectionLock.tryLockForRead()) {
+        const auto unlock = qScopeGuard([this] { m_SelectionLock.unlock(); });
+        if (!m_AreCornersCurrent)
+            collectSelectedCorners();
     }
-    m_SelectionLock.unlock();
+    if (m_SelectedCorners.empty())
+        return;
+
+    const AttributeScope state(GL_CURRENT_BIT | GL_ENABLE_BIT | GL_DEPTH_BUFFER_BIT | GL_COLOR_BUFFER_BIT |
+                               GL_POLYGON_BIT);
+    glEnable(GL_POLYGON_OFFSET_FILL);
+    glPolygonOffset(-2, -2);
+    glDisable(GL_LIGHTING);
+    glDisable(GL_TEXTURE_2D);
+    glDepthMask(GL_FALSE);
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
+    glColor4f(1, 0, 0, getOpacity());
+    glPushClientAttrib(GL_CLIENT_VERTEX_ARRAY_BIT);
+    glEnableClientState(GL_VERTEX_ARRAY);
+    glVertexPointer(3, GL_FLOAT, 0, m_SelectedCorners.data());
+    glDrawArrays(GL_TRIANGLES, 0, GLsizei(m_SelectedCorners.size()));
+    glPopClientAttrib();
 }
 
 } // namespace zeb::scene

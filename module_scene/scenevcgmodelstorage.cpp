@@ -59,7 +59,7 @@ void storeMesh(const CMeshO& mesh, const QString& entry, zeb::io::ZTarFile& arch
         throw zeb::Exception("A mesh could not be saved.", LogSource, __LINE__, __func__);
     }
     MeshEntry::write(mesh, file, abort);
-    if (!abort && !archive.addFile(&file, entry, abort) && !abort)
+    if (!abort && !(file.flush() && archive.addFile(&file, entry, abort)) && !abort)
         throw zeb::Exception("A mesh could not be saved.", LogSource, __LINE__, __func__);
 }
 
@@ -68,19 +68,21 @@ void storeMesh(const CMeshO& mesh, const QString& entry, zeb::io::ZTarFile& arch
 void SceneVCGModel::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort)
 {
     SceneElement::saveTo(writer, archive, abort);
-    writer->writeTextElement("drawmode", QString::number(mp_MeshModel ? mp_MeshModel->m_DrawMode : m_StoredDrawMode));
-    writer->writeTextElement("wireframe", m_Settings.wireframe ? "1" : "0");
-    writeColor(*writer, "modelColor", m_Settings.modelColor);
-    writeColor(*writer, "clippingColor", m_Settings.clippingColor);
-    writeColor(*writer, "ambientColor", m_Settings.ambientColor);
-    writeColor(*writer, "diffuseColor", m_Settings.diffuseColor);
-    writeColor(*writer, "specularColor", m_Settings.specularColor);
-    writer->writeTextElement("shininess", QString::number(m_Settings.shininess, 'g', 6));
-    writer->writeTextElement("advancedColoring", m_Settings.advancedColoring ? "1" : "0");
+    const Settings settings = getSettings();
+    writer->writeTextElement("drawmode",
+                             QString::number(mp_MeshModel ? mp_MeshModel->m_DrawMode.load() : m_StoredDrawMode));
+    writer->writeTextElement("wireframe", settings.wireframe ? "1" : "0");
+    writeColor(*writer, "modelColor", settings.modelColor);
+    writeColor(*writer, "clippingColor", settings.clippingColor);
+    writeColor(*writer, "ambientColor", settings.ambientColor);
+    writeColor(*writer, "diffuseColor", settings.diffuseColor);
+    writeColor(*writer, "specularColor", settings.specularColor);
+    writer->writeTextElement("shininess", QString::number(settings.shininess, 'g', 6));
+    writer->writeTextElement("advancedColoring", settings.advancedColoring ? "1" : "0");
     writer->writeEmptyElement("preSetCenter");
     const char* const axes[] = {"x", "y", "z"};
     for (unsigned i = 0; i < 3; ++i)
-        writer->writeAttribute(axes[i], QString::number(m_PreSetCenter[i], 'g', 6));
+        writer->writeAttribute(axes[i], QString::number(getPreSetCenter()[i], 'g', 6));
     if (!mp_MeshModel)
         return;
     const QString entry = findFreeEntry(getName(), *archive);
@@ -94,31 +96,33 @@ void SceneVCGModel::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archiv
     if (!reader->isStartElement())
         return; // the base has read it
     const QString tag = reader->name().toString();
+    Settings settings = getSettings();
     if (tag == "drawmode") {
         m_StoredDrawMode = reader->readElementText().toInt();
     } else if (tag == "wireframe") {
-        m_Settings.wireframe = readFlag(*reader);
+        settings.wireframe = readFlag(*reader);
     } else if (tag == "modelColor") {
-        readColor(*reader, m_Settings.modelColor);
+        readColor(*reader, settings.modelColor);
     } else if (tag == "clippingColor") {
-        readColor(*reader, m_Settings.clippingColor);
+        readColor(*reader, settings.clippingColor);
     } else if (tag == "ambientColor") {
-        readColor(*reader, m_Settings.ambientColor);
+        readColor(*reader, settings.ambientColor);
     } else if (tag == "diffuseColor") {
-        readColor(*reader, m_Settings.diffuseColor);
+        readColor(*reader, settings.diffuseColor);
     } else if (tag == "specularColor") {
-        readColor(*reader, m_Settings.specularColor);
+        readColor(*reader, settings.specularColor);
     } else if (tag == "shininess") {
-        m_Settings.shininess = reader->readElementText().toDouble();
+        settings.shininess = reader->readElementText().toDouble();
     } else if (tag == "advancedColoring") {
-        m_Settings.advancedColoring = readFlag(*reader);
+        settings.advancedColoring = readFlag(*reader);
     } else if (tag == "preSetCenter") {
         const QXmlStreamAttributes attributes = reader->attributes();
-        m_PreSetCenter = {attributes.value("x").toDouble(), attributes.value("y").toDouble(),
-                          attributes.value("z").toDouble()};
+        setPreSetCenter(
+            {attributes.value("x").toDouble(), attributes.value("y").toDouble(), attributes.value("z").toDouble()});
     } else if (tag == "filename") {
         loadMesh(reader->readElementText(), archive, abort);
     }
+    m_Settings = settings;
 }
 
 void SceneVCGModel::loadMesh(const QString& entry, zeb::io::ZTarFile* archive, bool& abort)
@@ -149,6 +153,7 @@ void SceneVCGModel::loadMesh(const QString& entry, zeb::io::ZTarFile* archive, b
     if (model->m_Mesh.isEnabled(CMeshO::FaceColor))
         model->updateDataMask(MeshModel::DATA_FACE_COLOR);
     m_SelectedFaces.clear();
+    m_AreCornersCurrent = false;
     mp_MeshModel = std::move(model);
     initMeshModel();
     mp_MeshModel->m_Loading = false;

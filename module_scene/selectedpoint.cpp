@@ -1,6 +1,6 @@
 #include "module_scene/selectedpoint.h"
 
-#include "kernel/main/eventmanager.h"
+#include "kernel/main/listen.h"
 #include "kernel/util/zobserver.h"
 #include "module_scene/scene.h"
 #include "module_scene/sceneevents.h"
@@ -28,9 +28,8 @@ public:
 
     void update(void*, void*) override
     {
-        m_Point.m_ElementName.exchange(m_Point.mp_Element->getName());
-        m_Point.updateTransformedPoint();
-        m_Point.informObservers(&m_Point.m_TransformedPoint);
+        Vector4 position = m_Point.updateTransformedPoint();
+        m_Point.informObservers(&position);
     }
 
 private:
@@ -39,72 +38,86 @@ private:
 
 SelectedPoint::SelectedPoint(SceneElement* element, const vcg::Point3<double>& point, unsigned long faceIndex)
     : m_LocalPoint(element->getCompleteTransformMatrix().getInverse() * Vector4(point[0], point[1], point[2], 1))
+    , mp_ElementObserver(new SceneElementObserver(*this))
     , m_FaceIndex(faceIndex)
 {
     bind(element);
 }
 
-SelectedPoint::SelectedPoint(const QString& referenceName, const vcg::Point3<double>& local, Scene* scene)
+SelectedPoint::SelectedPoint(const QString& referenceName, const vcg::Point3<double>& local, Scene* scene,
+                             unsigned long faceIndex)
     : m_LocalPoint(local[0], local[1], local[2], 1)
+    , mp_ElementObserver(new SceneElementObserver(*this))
     , m_ElementName(referenceName)
-    , mp_Alive(std::make_shared<char>())
+    , m_FaceIndex(faceIndex)
 {
+    // The element must not come between looking for it and asking to be told of it.
+    const std::lock_guard guard(*scene);
     if (const auto element = scene->getSceneElement(referenceName)) {
-        bind(element.get());
+        initFunction(element.get());
         return;
     }
-    const auto bindIfAlive = [this, alive = std::weak_ptr<void>(mp_Alive)](SceneElement* element, void*) {
-        if (!alive.expired())
-            initFunction(element);
+    const auto bindIfAlive = [self = mp_Self](SceneElement* element, void*) {
+        self->with([element](SelectedPoint* point) {
+            if (point)
+                point->initFunction(element);
+        });
     };
     scene->registerInitFunctionForElementName(referenceName, bindIfAlive, nullptr);
 }
 
 SelectedPoint::~SelectedPoint()
 {
+    mp_Self->with([this](SelectedPoint*& self) {
+        self = nullptr;
+        // Not as a virtual call: the element may be in its destructor, waiting in elementDeleted().
+        if (!m_ElementDeleted)
+            getElement()->ZObservedClass::detachObserver(mp_ElementObserver.get());
+    });
     EventManager::unregisterAllEventFunctionsOf(this);
-    if (!m_ElementDeleted)
-        mp_Element->detachObserver(mp_ElementObserver.get());
 }
 
 void SelectedPoint::initFunction(SceneElement* element)
 {
+    checkFaceIndex(element);
     bind(element);
-    checkFaceIndex();
 }
 
 void SelectedPoint::bind(SceneElement* element)
 {
     mp_Element = element;
-    m_ElementDeleted = false;
-    m_ElementName.exchange(element->getName());
-    updateTransformedPoint();
-    mp_ElementObserver = std::make_unique<SceneElementObserver>(*this);
     element->attachObserver(mp_ElementObserver.get());
-    EventManager::registerEventFunction(
-        events::SCENE_ELEMENT_DELETED,
-        new EventManager::Function([this](const Event* event) { elementDeleted(event); }), this, element);
+    zeb::main::listen(this, events::SCENE_ELEMENT_DELETED, &SelectedPoint::elementDeleted, element);
+    updateTransformedPoint();
+    m_ElementDeleted = false;
 }
 
 void SelectedPoint::elementDeleted(const Event*)
 {
-    m_ElementName.exchange(mp_Element->getName());
-    mp_Element->detachObserver(mp_ElementObserver.get());
-    mp_ElementObserver.reset();
-    m_ElementDeleted = true;
+    mp_Self->with([this](SelectedPoint*) {
+        m_ElementName = getElement()->getName();
+        getElement()->detachObserver(mp_ElementObserver.get());
+        m_ElementDeleted = true;
+    });
     informObservers(nullptr);
 }
 
-void SelectedPoint::updateTransformedPoint()
+/// Asks the element under the lock, so that of two threads the one with the newer place writes last.
+Vector4 SelectedPoint::updateTransformedPoint()
 {
-    m_TransformedPoint = mp_Element->getCompleteTransformMatrix() * m_LocalPoint / mp_Element->getScalingFactor();
-    m_TransformedPoint[3] = 0;
+    return m_TransformedPoint.with([this](Vector4& position) {
+        const SceneElement& element = *getElement();
+        m_ElementName = element.getName();
+        position = element.getCompleteTransformMatrix() * m_LocalPoint / element.getScalingFactor();
+        position[3] = 0;
+        return position;
+    });
 }
 
 /// A stored index may not fit the mesh that is there.
-void SelectedPoint::checkFaceIndex()
+void SelectedPoint::checkFaceIndex(const SceneElement* element)
 {
-    const auto* const model = m_ElementDeleted ? nullptr : dynamic_cast<SceneVCGModel*>(mp_Element);
+    const auto* const model = dynamic_cast<const SceneVCGModel*>(element);
     if (!model)
         return;
     const MeshModel* const mesh = model->getMeshModel();
@@ -114,7 +127,8 @@ void SelectedPoint::checkFaceIndex()
 
 zeb::math::Vector3 SelectedPoint::getPoint() const
 {
-    return {m_TransformedPoint[0], m_TransformedPoint[1], m_TransformedPoint[2]};
+    const Vector4 position = getTransformedPoint();
+    return {position[0], position[1], position[2]};
 }
 
 void SelectedPoint::saveTo(const SelectedPoint* point, QXmlStreamWriter* writer, const bool&)
@@ -140,14 +154,11 @@ SelectedPoint* SelectedPoint::loadFrom(QXmlStreamReader* reader, Scene* scene)
     if (!std::isfinite(local[0] + local[1] + local[2]))
         return nullptr;
 
-    auto* const point = new SelectedPoint(attributes.value("referencename").toString(), local, scene);
+    bool hasFace = false;
+    const unsigned int face = attributes.value("faceindex").toUInt(&hasFace);
+    auto* const point =
+        new SelectedPoint(attributes.value("referencename").toString(), local, scene, hasFace ? face : NoFace);
     point->m_Hidden = attributes.value("hidden").toInt() == 1;
-    if (attributes.hasAttribute("faceindex")) {
-        bool isNumber = false;
-        const unsigned int index = attributes.value("faceindex").toUInt(&isNumber);
-        point->m_FaceIndex = isNumber ? index : NoFace;
-        point->checkFaceIndex();
-    }
     return point;
 }
 

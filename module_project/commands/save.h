@@ -2,7 +2,7 @@
 
 #include "kernel/main/command.h"
 #include "kernel/main/event.h"
-#include "module_scene/guardedtext.h"
+#include "module_scene/guarded.h"
 
 #include <QCloseEvent>
 #include <QObject>
@@ -50,7 +50,7 @@ private:
     /// "Save project", which needs a current project; null in copies.
     zeb::main::CommandGUIDescriptor* mp_SaveEntry = nullptr;
     /// Empty when there is no current project.
-    zeb::scene::GuardedText m_ProjectPath;
+    zeb::scene::Guarded<QString> m_ProjectPath;
 };
 
 } // namespace zeb::commands::project

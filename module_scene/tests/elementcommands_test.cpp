@@ -69,7 +69,8 @@ TEST_F(ElementCommandsTest, RemovingTakesPointsAndLinesAlong)
         scene->addSelectedPoint(new SelectedPoint(model, {1, 0, 0}, 0));
         scene->addSelectedPoint(new SelectedPoint(model, {2, 0, 0}, 0));
         auto* const lines = new LinesSceneElement;
-        lines->setPoints({std::prev(scene->getSelectedPoints().end(), 2), scene->getSelectedPoints().end()});
+        const Scene::PointList points = scene->getSelectedPoints();
+        lines->setPoints({std::prev(points.end(), 2), points.end()});
         add(lines);
     }
     run("removesceneelement(A)");
