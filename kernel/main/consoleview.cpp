@@ -99,22 +99,35 @@ void ConsoleView::showPending()
 
 void ConsoleView::showLines(const std::deque<Line>& lines)
 {
-    const bool atEnd = verticalScrollBar()->value() == verticalScrollBar()->maximum();
-    QTextCursor cursor(document());
-    cursor.movePosition(QTextCursor::End);
-    cursor.beginEditBlock();
-    for (const Line& line : lines) {
-        if (!cursor.atStart())
-            cursor.insertBlock();
-        cursor.insertText(line.text, formatOf(line.kind));
-    }
-    cursor.endEditBlock();
-    if (atEnd)
-        verticalScrollBar()->setValue(verticalScrollBar()->maximum());
+    followEndDuring([&] {
+        QTextCursor cursor(document());
+        cursor.movePosition(QTextCursor::End);
+        cursor.beginEditBlock();
+        for (const Line& line : lines) {
+            if (!cursor.atStart())
+                cursor.insertBlock();
+            cursor.insertText(line.text, formatOf(line.kind));
+        }
+        cursor.endEditBlock();
+    });
 
     const auto problem = std::find_if(lines.rbegin(), lines.rend(), [](const Line& l) { return l.kind != Message; });
     if (problem != lines.rend())
         emit problemShown(problem->text);
+}
+
+void ConsoleView::resizeEvent(QResizeEvent* event)
+{
+    followEndDuring([&] { QPlainTextEdit::resizeEvent(event); });
+}
+
+void ConsoleView::followEndDuring(const std::function<void()>& change)
+{
+    QScrollBar* const bar = verticalScrollBar();
+    const bool wasAtEnd = bar->value() == bar->maximum();
+    change();
+    if (wasAtEnd)
+        bar->setValue(bar->maximum());
 }
 
 void ConsoleView::contextMenuEvent(QContextMenuEvent* event)

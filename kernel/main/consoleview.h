@@ -3,6 +3,7 @@
 #include <QPlainTextEdit>
 
 #include <deque>
+#include <functional>
 
 namespace zeb::main {
 
@@ -25,6 +26,7 @@ signals:
 
 protected:
     void contextMenuEvent(QContextMenuEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
 
 private:
     struct Line
@@ -34,6 +36,8 @@ private:
     };
     struct Pending;
 
+    /// Keeps the newest line in sight, unless the user has scrolled away from it.
+    void followEndDuring(const std::function<void()>& change);
     static void showPending();
     void showLines(const std::deque<Line>& lines);
 };

@@ -69,6 +69,27 @@ QWidget* createTitled(const QString& title, QWidget* content)
     return widget;
 }
 
+/// The editors of all sections begin on one line.
+void alignEditors(const QWidget& group)
+{
+    QList<QLabel*> names = group.findChildren<QLabel*>();
+    names.erase(std::remove_if(names.begin(), names.end(), [](const QLabel* label) { return !label->buddy(); }),
+                names.end());
+    int width = 0;
+    for (const QLabel* name : names)
+        width = std::max(width, name->sizeHint().width());
+    for (QLabel* name : names)
+        name->setMinimumWidth(width);
+}
+
+QWidget* createEmptyNotice()
+{
+    auto* const notice = new QLabel(SettingsView::tr("None of the installed modules has such settings."));
+    notice->setAlignment(Qt::AlignCenter);
+    notice->setEnabled(false);
+    return notice;
+}
+
 void announceChange()
 {
     EventManager::fireEvent(Event(zeb::events::SETTINGS_CHANGED, nullptr, nullptr));
@@ -163,8 +184,14 @@ void SettingsView::fill()
         for (CommandGUIDescriptor* entry : group.entries)
             addSection(group.title, entry);
     }
-    for (const Page& page : m_Pages)
+    for (const Page& page : m_Pages) {
+        for (int group = 0; group < page.contents->count(); ++group)
+            alignEditors(*page.contents->widget(group));
         page.groups->setCurrentRow(0);
+        page.groups->setVisible(page.groups->count() > 0);
+        if (page.groups->count() == 0)
+            page.contents->addWidget(createEmptyNotice());
+    }
 }
 
 void SettingsView::addSection(const QString& group, CommandGUIDescriptor* entry)

@@ -1,7 +1,9 @@
 #include "kernel/main/workspace.h"
 
+#include <QApplication>
 #include <QEvent>
 #include <QMdiSubWindow>
+#include <QPainter>
 #include <QTabBar>
 #include <QTimer>
 
@@ -63,9 +65,27 @@ bool Workspace::eventFilter(QObject* object, QEvent* event)
     return QMdiArea::eventFilter(object, event);
 }
 
+/// Tells a new user where to begin.
+void Workspace::paintEvent(QPaintEvent* event)
+{
+    QMdiArea::paintEvent(event);
+    const QList<QMdiSubWindow*> windows = subWindowList();
+    if (std::any_of(windows.begin(), windows.end(), [](const QWidget* window) { return !window->isHidden(); }))
+        return;
+
+    QPainter painter(viewport());
+    QRect icon(0, 0, 72, 72);
+    icon.moveCenter(viewport()->rect().center() - QPoint(0, icon.height() / 3));
+    painter.setOpacity(0.7);
+    QApplication::windowIcon().paint(&painter, icon);
+    painter.drawText(viewport()->rect().adjusted(0, icon.bottom() + 16, 0, 0), Qt::AlignHCenter | Qt::TextWordWrap,
+                     tr("Load a model from the menu File, or a project from the menu Project."));
+}
+
 /// After windows have come or gone.
 void Workspace::rearrange()
 {
+    viewport()->update();
     if (m_Arrangement == Tiles)
         tileSubWindows();
     else if (m_Arrangement == Tabs)
