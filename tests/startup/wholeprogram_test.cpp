@@ -1,0 +1,112 @@
+#include "kernel/main/command.h"
+#include "kernel/main/commandstep.h"
+#include "kernel/main/future.h"
+#include "kernel/main/module.h"
+#include "kernel/main/modulemanager.h"
+#include "kernel/main/program.h"
+#include "module_scene/gui/scenepanel.h"
+#include "module_scene/scene.h"
+#include "module_scene/tests/mouse.h"
+#include "tests/support/userinput.h"
+
+#include <QDir>
+#include <QDockWidget>
+#include <QPushButton>
+
+using namespace zeb::main;
+using zeb::math::Matrix4;
+
+namespace {
+
+/// The program with all its modules, as the launcher starts it.
+class WholeProgram : public testing::Test
+{
+protected:
+    static void SetUpTestSuite() { s_Program.emplace(QCoreApplication::applicationDirPath() + "/../bin/modules"); }
+    static void TearDownTestSuite() { s_Program.reset(); }
+
+    WholeProgram() { zeb::scene::_GlobalScene()->cleanScene(); }
+
+    /// Gives the command string that loads it.
+    static QString writeTriangle(const QString& name)
+    {
+        QFile file(QDir::home().filePath(name + ".ply"));
+        EXPECT_TRUE(file.open(QIODevice::WriteOnly));
+        file.write(
+            "ply\nformat ascii 1.0\nelement vertex 3\nproperty float x\nproperty float y\nproperty float z\n"
+            "element face 1\nproperty list uchar int vertex_indices\nend_header\n0 0 0\n9 0 0\n0 9 0\n3 0 1 2\n");
+        return QString("loadmodel(%1,0,inplace)").arg(file.fileName());
+    }
+
+    static bool run(const QString& text) { return CommandStep().run(text); }
+    static void waitFor(const QString& command) { ModuleManager::getCommand(command)->getFuture()->wait(); }
+    static auto find(const QString& name) { return zeb::scene::_GlobalScene()->getSceneElement(name); }
+
+private:
+    static inline std::optional<Program> s_Program;
+};
+
+} // namespace
+
+/// Of two entries with the same keys neither runs, and one stroke hides all that begin with it.
+TEST_F(WholeProgram, NoShortcutHidesAnother)
+{
+    std::vector<const QAction*> actions;
+    for (Module* const module : ModuleManager::getModules())
+        for (const CommandGUIDescriptor* const entry : module->getGUIDescriptions())
+            if (!entry->getQAction()->shortcut().isEmpty())
+                actions.push_back(entry->getQAction());
+    ASSERT_GT(actions.size(), 3u);
+    for (const QAction* const a : actions)
+        for (const QAction* const b : actions)
+            EXPECT_TRUE(a == b || a->shortcut().matches(b->shortcut()) == QKeySequence::NoMatch)
+                << qPrintable(a->text()) << " and " << qPrintable(b->text());
+}
+
+TEST_F(WholeProgram, LoadsFilesThatAreAskedForAtOnce)
+{
+    for (const QString& load : {writeTriangle("a"), writeTriangle("b"), writeTriangle("c")})
+        Overseer::executeNativeCommand(load);
+    waitFor("loadmodel");
+    for (const char* name : {"a", "b", "c"})
+        EXPECT_TRUE(find(name)) << name;
+}
+
+TEST_F(WholeProgram, ReplaysAMacroOfMenuPanelAndMouse)
+{
+    const QMainWindow* const window = Overseer::getMainWindow();
+    const QString macro = QDir::home().filePath("macro");
+    ASSERT_TRUE(run("startmacro"));
+    Overseer::executeNativeCommand(writeTriangle("tooth"));
+    waitFor("loadmodel");
+    Overseer::executeNativeCommand("selectsceneelements([tooth])");
+
+    Overseer::findDockWidget("Simple Controls")->show();
+    auto* const button = window->findChild<QPushButton*>("btnTranslateXp");
+    EXPECT_SOON(button->isEnabled(), true);
+    button->click();
+    waitFor("translate");
+    const Matrix4 translated = find("tooth")->getTransformMatrix();
+    EXPECT_NE(translated, Matrix4::createIdentity());
+
+    auto* const view = window->findChild<zeb::gui::ScenePanel*>();
+    ASSERT_TRUE(view);
+    zeb::scene::fixtures::drag(*view, Qt::RightButton, {30, 20}, Qt::ShiftModifier);
+    QTest::keyRelease(view, Qt::Key_Shift);
+    ASSERT_TRUE(run("translate(tooth,0,0,0,0)")) << "stands in line behind the move";
+    const Matrix4 dragged = find("tooth")->getTransformMatrix();
+    EXPECT_NE(dragged, translated);
+
+    QAction* const hide =
+        ModuleManager::getCommand("hidesceneelement")->getCommandGUIDescriptors().front()->getQAction();
+    EXPECT_SOON(hide->isEnabled(), true);
+    hide->trigger();
+    ASSERT_TRUE(run(QString("stopmacro(%1)").arg(macro)));
+
+    zeb::scene::_GlobalScene()->cleanScene();
+    ASSERT_TRUE(run(QString("executescript(%1)").arg(macro)));
+    ASSERT_TRUE(find("tooth"));
+    EXPECT_FALSE(find("tooth")->isVisible());
+    for (unsigned i = 0; i < 16; ++i)
+        EXPECT_NEAR(find("tooth")->getTransformMatrix()[i], dragged[i], 1e-9) << i;
+}
