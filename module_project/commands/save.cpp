@@ -166,7 +166,9 @@ void Save::saveProject(const QString& fileName, bool becomesCurrent)
 bool Save::saveInternal(const QString& fileName, bool includeAdditionData)
 {
     const ProjectLock lock;
-    if (write(fileName, includeAdditionData)) {
+    zeb::project::ProjectProgress progress(*this, tr("Saving ..."), true);
+    connect(&progress.getDialog(), &zeb::util::ZProgressDialog::canceled, this, &Save::canceled, Qt::DirectConnection);
+    if (zeb::project::ProjectWriter(progress, m_Abort).write(fileName, includeAdditionData)) {
         // A request to stop has come too late.
         __atomic_store_n(&m_Abort, false, __ATOMIC_RELEASE);
         return true;
@@ -175,17 +177,6 @@ bool Save::saveInternal(const QString& fileName, bool includeAdditionData)
         throw zeb::Exception(tr("The project was not saved to %1").arg(fileName), "save", __LINE__, __func__);
     Overseer::getOutputConsole()->appendText(tr("Saving to %1 aborted").arg(fileName));
     return false;
-}
-
-bool Save::write(const QString& fileName, bool includeAdditionData)
-{
-    zeb::project::ProjectProgress progress(*this, tr("Saving ..."), true);
-    connect(&progress.getDialog(), &zeb::util::ZProgressDialog::canceled, this, &Save::canceled, Qt::DirectConnection);
-    try {
-        return zeb::project::ProjectWriter(progress, m_Abort).write(fileName, includeAdditionData);
-    } catch (const zeb::Exception&) {
-        return false; // it has logged its reason
-    }
 }
 
 void Save::canceled()

@@ -40,7 +40,6 @@ private:
     void saveProject(const QString& fileName, bool becomesCurrent);
     /// False when the user has stopped it; throws when it fails.
     bool saveInternal(const QString& fileName, bool includeAdditionData);
-    bool write(const QString& fileName, bool includeAdditionData);
     void setProject(const QString& fileName);
 
     void projectLoaded(const zeb::main::Event* event);

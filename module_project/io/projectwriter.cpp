@@ -1,5 +1,6 @@
 #include "module_project/io/projectwriter.h"
 
+#include "kernel/exception.h"
 #include "kernel/io/zgzfile.h"
 #include "kernel/io/ztarfile.h"
 #include "kernel/log/warn.h"
@@ -112,19 +113,22 @@ bool ProjectWriter::write(const QString& fileName, bool includeAdditionData)
         warn(__LINE__, QString("Couldn't open file '%1' for writing").arg(fileName));
         return false;
     }
-    if (!writeEntries(archive, includeAdditionData))
-        return false;
-    if (!archive.close() || !file.commit()) {
+    const bool isComplete = writeEntries(archive, includeAdditionData);
+    if (isComplete && archive.close() && file.commit())
+        return true;
+    if (isComplete || gzip.hasError())
         warn(__LINE__, QString("Couldn't write file '%1': is the disk full?").arg(fileName));
-        return false;
-    }
-    return true;
+    return false;
 }
 
 bool ProjectWriter::writeEntries(ZTarFile& archive, bool includeAdditionData)
 {
-    if (!writeSceneTree(archive))
-        return false;
+    try {
+        if (!writeSceneTree(archive))
+            return false;
+    } catch (const zeb::Exception&) {
+        return false; // the element has logged its reason
+    }
     saveZebInfos(archive);
     if (includeAdditionData && !saveAdditionalData(archive))
         return false;

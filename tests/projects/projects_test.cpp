@@ -164,7 +164,7 @@ TEST_F(ProjectFiles, SurviveAFullDiskAndAKilledProgram)
 
     script = QStringList{"setcompressionrate(0)", "loadproject(b.zebproject)", "saveproject(a.zebproject)"};
     EXPECT_EQ(run(script, limit + " && trap '' XFSZ"), 1);
-    EXPECT_THAT(m_Output, HasSubstr("The project was not saved to a.zebproject"));
+    EXPECT_THAT(m_Output, HasSubstr("Couldn't write file 'a.zebproject': is the disk full?"));
     EXPECT_EQ(countUnfinished(), 0);
     EXPECT_EQ(run(script, limit), Killed);
     EXPECT_EQ(countUnfinished(), 1);
