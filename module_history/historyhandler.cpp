@@ -8,6 +8,7 @@
 #include "kernel/main/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/simplecommandinterpreter.h"
+#include "kernel/util/parameterstringanalyzer.h"
 #include "kernel/util/zobserver.h"
 #include "module_history/commands/createsavepoint.h"
 #include "module_history/commands/load.h"
@@ -106,8 +107,10 @@ void HistoryHandler::registerType(const QString& typeName, CollectFunction* func
                                   const QIcon& icon)
 {
     const auto type = std::make_shared<const Type>(typeName, function, name, icon);
-    std::lock_guard lock(m_Mutex);
-    if (!m_RegisteredTypes.emplace(typeName, type).second)
+    std::unique_lock lock(m_Mutex);
+    const bool isNew = m_RegisteredTypes.emplace(typeName, type).second;
+    lock.unlock();
+    if (!isNew)
         Logger::log(0, Source, __LINE__, "registerType", nullptr, "Type %s is already registered!",
                     qPrintable(typeName));
 }
@@ -188,7 +191,8 @@ void HistoryHandler::clearSavepoints()
 void HistoryHandler::executeCreateSavepoint(const QString& name, const QStringList& typeNames,
                                             zeb::util::ZObserver* observer)
 {
-    const QString text = zeb::commands::history::CreateSavepoint::getCommandString(name, typeNames);
+    const QString text =
+        zeb::commands::history::CreateSavepoint::getCommandString(zeb::util::quoteArgument(name), typeNames);
     bool known = false;
     bool refused = false;
     const std::unique_ptr<Command> command(SimpleCommandInterpreter().interpretCommand(text, known, refused));

@@ -18,6 +18,11 @@ ModuleHistory::ModuleHistory(InformationObject* information)
     zeb::events::EventHandler::registerEventTypes("History");
 }
 
+ModuleHistory::~ModuleHistory()
+{
+    zeb::events::EventHandler::unregisterEventTypes("History");
+}
+
 int ModuleHistory::getInterfaceVersion() const
 {
     return 1;

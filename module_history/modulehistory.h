@@ -13,6 +13,7 @@ public:
 
     static zeb::main::InformationObject* createInformation();
     explicit ModuleHistory(zeb::main::InformationObject* information);
+    ~ModuleHistory() override;
 
     int getInterfaceVersion() const override;
     void initialize(boost::function<void(QString)> progress) override;

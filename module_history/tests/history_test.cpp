@@ -165,10 +165,13 @@ TEST_F(HistoryTest, ASavepointInUseOutlivesTheClearing)
 
 TEST_F(HistoryTest, CreatingForAnotherModuleReturnsAfterTheEnd)
 {
-    HistoryHandler::getInstance()->executeCreateSavepoint("before (1), run", {}, nullptr);
-    EXPECT_THAT(getNames(), ElementsAre("before (1), run"));
+    const QString name = "before 1), \"run\" [%2";
+    HistoryHandler::getInstance()->executeCreateSavepoint(name, {}, nullptr);
+    EXPECT_THAT(getNames(), ElementsAre(name));
+    HistoryHandler::getInstance()->executeCreateSavepoint(QString(), {"positions"}, nullptr);
+    EXPECT_TRUE(getNames().back().startsWith("Savepoint "));
     HistoryHandler::getInstance()->executeCreateSavepoint("refused", {"unknown"}, nullptr);
-    EXPECT_EQ(getNames().size(), 1);
+    EXPECT_EQ(getNames().size(), 2);
 }
 
 /// Archives in memory, handed over by the events of a project.
