@@ -7,6 +7,8 @@
 #include <QIODevice>
 #include <QtEndian>
 
+#include <algorithm>
+#include <cmath>
 #include <cstring>
 
 using vcg::Point3;
@@ -34,8 +36,8 @@ class RecordWriter
 public:
     explicit RecordWriter(QIODevice& device)
         : m_Device(device)
+        , m_Buffer(BlockSize + VertexSize)
     {
-        m_Buffer.reserve(BlockSize + VertexSize);
     }
 
     void put(quint32 value) { append(qToLittleEndian(value)); }
@@ -49,14 +51,14 @@ public:
     /// To be called between records.
     void flushIfFull()
     {
-        if (m_Buffer.size() >= BlockSize)
+        if (m_Size >= BlockSize)
             flush();
     }
     void flush()
     {
-        if (m_Device.write(m_Buffer) != m_Buffer.size())
+        if (m_Device.write(m_Buffer.data(), m_Size) != m_Size)
             fail("The mesh could not be written completely.", __LINE__);
-        m_Buffer.resize(0);
+        m_Size = 0;
     }
 
 private:
@@ -65,11 +67,13 @@ private:
     template <class T>
     void append(const T& value)
     {
-        m_Buffer.append(reinterpret_cast<const char*>(&value), sizeof value);
+        std::memcpy(m_Buffer.data() + m_Size, &value, sizeof value);
+        m_Size += sizeof value;
     }
 
     QIODevice& m_Device;
-    QByteArray m_Buffer;
+    std::vector<char> m_Buffer;
+    qint64 m_Size = 0;
 };
 
 /// Takes records from the device in large blocks.
@@ -218,7 +222,10 @@ void MeshEntry::read(Counts counts, QIODevice& device, CMeshO& mesh)
         vertex.P() = reader.takePoint();
         vertex.N() = reader.takePoint();
         vertex.assignFlags(reader.takeNumber());
-        mesh.vn -= vertex.isDeleted();
+        if (vertex.isDeleted())
+            --mesh.vn;
+        else if (!std::all_of(vertex.P().v, vertex.P().v + 3, [](double value) { return std::isfinite(value); }))
+            fail("A vertex of the mesh has no finite position.", __LINE__);
     });
     reader.forEach(counts.faces, FaceSize, [&](quint32 i) {
         CFaceO& face = mesh.face[i];

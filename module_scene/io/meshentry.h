@@ -22,7 +22,8 @@ struct MeshEntry
 
     /// Throws when the device does not hold as much as the counts say.
     static Counts readCounts(QIODevice& device);
-    /// The rest of the entry, into an empty mesh. Throws for faces with vertices that are not there.
+    /// The rest of the entry, into an empty mesh. Throws for faces with vertices that are not there, and
+    /// for positions that are not finite.
     static void read(Counts counts, QIODevice& device, CMeshO& mesh);
 };
 

@@ -290,7 +290,7 @@ TEST_F(StorageTest, RefusesMeshesThatAreNotWhatTheySay)
     };
     const QByteArray cases[] = {
         QByteArray(),      good.left(7),      good.left(203),     good + "abc",
-        withNumber(0, -1), withNumber(4, -1), withNumber(168, 3),
+        withNumber(0, -1), withNumber(4, -1), withNumber(168, 3), withNumber(12, 0x7ff80000),
     };
     for (const QByteArray& bad : cases) {
         replaceEntry(bad);
