@@ -276,16 +276,23 @@ void Scene::clearScene()
         cleanScene();
         if (const auto selectionNode = getSelectionNode())
             removeElementInternal(selectionNode.get());
-        for (const auto& element : getElementList()) {
-            element->mp_SceneObserver = nullptr;
-            dropFromSelection(element.get());
-            m_Elements.with([&element](Elements& elements) { elements.listed.remove(element.get()); });
-        }
-        m_ElementScaling.reset();
-        m_SelectionNode = nullptr;
-        m_Root = nullptr;
+        dropAllElements();
     }
     notify(CHANGED_STRUCTURE);
+}
+
+/// Without events for them, and with the root.
+void Scene::dropAllElements()
+{
+    for (const auto& element : getElementList()) {
+        element->mp_SceneObserver = nullptr;
+        dropFromSelection(element.get());
+        m_Elements.with([&element](Elements& elements) { elements.listed.remove(element.get()); });
+    }
+    freeAllNumbers();
+    m_ElementScaling.reset();
+    m_SelectionNode = nullptr;
+    m_Root = nullptr;
 }
 
 void Scene::setRootNode(const ZPointer<SceneElement>& root)
@@ -305,7 +312,10 @@ void Scene::setRootNode(const ZPointer<SceneElement>& root)
             };
             swapPending();
             const auto atEnd = qScopeGuard([&] { swapPending(); });
+            // Half a tree is of no use.
+            auto atFailure = qScopeGuard([this] { dropAllElements(); });
             installTree(root);
+            atFailure.dismiss();
         }
         m_InitByName.exchange({});
         for (const auto& element : *pending)

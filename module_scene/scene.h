@@ -195,6 +195,7 @@ private:
 
     void createRoot();
     void installTree(const zeb::util::ZPointer<SceneElement>& root);
+    void dropAllElements();
     void addElementInternal(SceneElement* element);
     void removeElementInternal(SceneElement* element);
     void enlist(SceneElement* element);

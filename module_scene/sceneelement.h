@@ -112,7 +112,8 @@ public:
     virtual void updateData();
 
     /// Without setParent the child is only listed and keeps its parent. Refuses to make an element
-    /// the child of itself or of one of its descendants.
+    /// the child of itself or of one of its descendants. Under the scene's lock nobody sees a child
+    /// between its two parents.
     virtual void addChild(SceneElement* child, bool setParent);
     void addChild(const zeb::util::ZPointer<SceneElement>& child, bool setParent) { addChild(child.get(), setParent); }
     /// May delete the child when the caller holds no handle.

@@ -33,7 +33,7 @@ inline const unsigned long SCENE_ELEMENT_ADDED = EventHandler::addEvent("Scene",
 inline const unsigned long SCENE_ELEMENT_REMOVED = EventHandler::addEvent("Scene", "SCENE_ELEMENT_REMOVED");
 /// The old name, a QString, sent by the element.
 inline const unsigned long SCENE_ELEMENT_RENAMED = EventHandler::addEvent("Scene", "SCENE_ELEMENT_RENAMED");
-/// The element, or null.
+/// The element, or null; may come while the scene is locked.
 inline const unsigned long SCENE_ELEMENT_FOCUSED = EventHandler::addEvent("Scene", "SCENE_ELEMENT_FOCUSED");
 /// The element, sent by itself.
 inline const unsigned long SCENE_ELEMENT_SHOWN = EventHandler::addEvent("Scene", "SCENE_ELEMENT_SHOWN");

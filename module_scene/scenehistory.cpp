@@ -4,12 +4,15 @@
 #include "kernel/main/listen.h"
 #include "module_history/historyevents.h"
 #include "module_history/historyhandler.h"
+#include "module_scene/multipleelementsselection.h"
 #include "module_scene/sceneevents.h"
 #include "module_scene/scenelocker.h"
 
 #include <QSet>
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
+
+#include <cmath>
 
 using zeb::history::HistoryHandler;
 using zeb::history::Savepoint;
@@ -43,11 +46,12 @@ void writeMatrix(QXmlStreamWriter& writer, const SceneElement::Matrix& matrix)
 
 void readColumn(const QXmlStreamAttributes& attributes, SceneElement::Matrix& matrix)
 {
-    const unsigned c = attributes.value("c").toUInt();
-    if (c > 3)
+    const int c = attributes.value("c").toInt();
+    if (c < 0 || c > 3)
         return;
     for (unsigned r = 0; r < 4; ++r)
-        matrix(r, c) = attributes.value(QString(Rows[r])).toDouble();
+        if (const double value = attributes.value(QString(Rows[r])).toDouble(); std::isfinite(value))
+            matrix(r, c) = value;
 }
 
 void logMissing(const char* function, const QString& name)
@@ -111,7 +115,7 @@ void SceneHistory::savePositions(Savepoint* savepoint)
     writer.setAutoFormatting(true);
     writer.writeStartDocument();
     writer.writeStartElement("matricies");
-    for (const auto& element : _GlobalScene()->getElements()) {
+    for (const auto& element : _GlobalScene()->getElementList()) {
         if (!element->isTransformable() || element->isInternal() || !hasStoredPosition(*element))
             continue;
         writer.writeStartElement("elementmatrix");
@@ -181,6 +185,9 @@ void SceneHistory::loadPositions(const QByteArray& data)
             place(name, matrix);
         }
     }
+    // Else selected elements would turn about the place where they were before.
+    if (const auto group = _GlobalScene()->getSelectionNode())
+        static_cast<MultipleElementsSelection&>(*group).update();
 }
 
 void SceneHistory::loadSelection(const QByteArray& data)

@@ -68,13 +68,20 @@ SelectedPoint::SelectedPoint(const QString& referenceName, const vcg::Point3<dou
 
 SelectedPoint::~SelectedPoint()
 {
-    mp_Self->with([this](SelectedPoint*& self) {
+    // Detaching from a living element may have to wait, so it is not done under the guard.
+    zeb::util::ZPointer<SceneElement> living;
+    mp_Self->with([&](SelectedPoint*& self) {
         self = nullptr;
-        // Not as a virtual call: the element may be in its destructor, waiting in elementDeleted().
-        if (!m_ElementDeleted)
+        if (m_ElementDeleted)
+            return;
+        living = getElement()->getWeakHandle().lock();
+        // No virtual call: the element may be in its destructor, on its way to elementDeleted().
+        if (!living)
             getElement()->ZObservedClass::detachObserver(mp_ElementObserver.get());
     });
     EventManager::unregisterAllEventFunctionsOf(this);
+    if (living)
+        living->detachObserver(mp_ElementObserver.get());
 }
 
 void SelectedPoint::initFunction(SceneElement* element)

@@ -38,6 +38,23 @@ TEST_F(SceneTest, GivesEveryElementANameOfItsOwn)
                 ElementsAre("Model", "Model_2", "Model_1_1", "Model_1"));
 }
 
+TEST_F(SceneTest, FindsElementsByTheirPresentName)
+{
+    const ElementHandle first = add("a"), second = add("a"), third = add("a");
+    second->setName("b");
+    EXPECT_EQ(scene->getSceneElement("b"), second);
+    EXPECT_TRUE(scene->isNameAvailable("a_1"));
+    EXPECT_EQ(add("a")->getName(), "a_1");
+
+    // Of namesakes the first in the list.
+    first->setName("b");
+    EXPECT_EQ(scene->getSceneElement("b"), first);
+    scene->removeElement(first.get());
+    first->setName("c");
+    EXPECT_EQ(scene->getSceneElement("b"), second);
+    EXPECT_FALSE(scene->getSceneElement("c"));
+}
+
 TEST_F(SceneTest, AddsAndRemovesChildrenWithTheirParent)
 {
     const ElementHandle parent = new PlainElement("parent");
@@ -73,6 +90,9 @@ TEST_F(SceneTest, BringsModelsToOneSize)
     EXPECT_EQ(large->getBoundingSphereDiameter(), 100);
     scene->setScaleMode(Scene::SCALE_SMALLEST);
     EXPECT_EQ(scene->getGlobalScalingFactor(), 2);
+    EXPECT_EQ(add("without a size")->getScalingFactor(), 2);
+    scene->removeElement(scene->getSceneElement("model_1").get());
+    EXPECT_EQ(scene->getSceneElement("without a size")->getScalingFactor(), 0.5);
 }
 
 TEST_F(SceneTest, RefusesMeasuresThatAreNone)
@@ -132,7 +152,7 @@ TEST_F(SceneTest, SelectionModesAreKnownByTheirNumber)
 
 TEST_F(SceneTest, PointsFollowTheirElementAndOutliveIt)
 {
-    const ElementHandle element = add("a");
+    ElementHandle element = add("a");
     element->translate(1, 0, 0);
     scene->addSelectedPoint(Vector4(3, 0, 0, 1), element.get());
     const ZPointer<SelectedPoint> point = scene->getSelectedPoints().front();
@@ -141,7 +161,7 @@ TEST_F(SceneTest, PointsFollowTheirElementAndOutliveIt)
     EXPECT_EQ(point->getPoint(), zeb::math::Vector3(13, 0, 0));
 
     scene->removeElement(element.get());
-    const_cast<ElementHandle&>(element) = {};
+    element = {};
     EXPECT_TRUE(point->isElementDeleted());
     EXPECT_EQ(point->getPoint(), zeb::math::Vector3(13, 0, 0));
 

@@ -45,6 +45,15 @@ TEST_F(SceneTest, CanBeEmptiedWithSelectedElements)
     EXPECT_THAT(scene->getElementList(), IsEmpty());
 }
 
+TEST_F(SceneTest, AnElementThatHasLeftCannotBeSelected)
+{
+    const ElementHandle gone = add("gone"), staying = add("staying");
+    scene->removeElement(gone.get());
+    select({gone, staying});
+    EXPECT_THAT(namesOf(scene->getSelectedElements()), ElementsAre("staying"));
+    EXPECT_EQ(scene->getFocusedNode(), staying);
+}
+
 TEST_F(SceneTest, GetsANewRootWhenAProjectLeftItWithoutOne)
 {
     scene->clearScene();
@@ -53,6 +62,16 @@ TEST_F(SceneTest, GetsANewRootWhenAProjectLeftItWithoutOne)
     ASSERT_TRUE(scene->getRootNode());
     EXPECT_EQ(element->getParentSceneElement(), scene->getRootNode());
     EXPECT_TRUE(scene->getSelectionNode());
+}
+
+TEST_F(SceneTest, TakesElementsAgainAfterATreeThatFailed)
+{
+    scene->registerInitFunctionForElementName(
+        "Coordinatesystem", [](SceneElement*, void*) { throw std::bad_alloc(); }, nullptr);
+    EXPECT_THROW(scene->setRootNode(new SceneCoordinateSystem), std::bad_alloc);
+    const ElementHandle element = add("a");
+    EXPECT_EQ(element->getParentSceneElement(), scene->getRootNode());
+    EXPECT_THAT(namesOf(scene->getElementList()), ElementsAre("Coordinatesystem", "MultipleElementsSelection", "a"));
 }
 
 TEST_F(SceneTest, TakesOverTheTreeOfAProject)
