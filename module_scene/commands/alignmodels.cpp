@@ -44,16 +44,17 @@ struct Plane
     Vector3 normal;
 };
 
-/// In the order of their first points. Warns and gives nothing for too many models or points.
-std::optional<std::vector<PickedModel>> groupByModel(const Scene::PointList& points)
+/// In the order of their first points; those whose element has left the scene do not count. Warns and
+/// gives nothing for too many models or points.
+std::optional<std::vector<PickedModel>> groupByModel(const Scene& scene, const Scene::PointList& points)
 {
     std::vector<PickedModel> models;
     for (const auto& point : points) {
-        if (point->isElementDeleted())
+        const auto element = scene.getSceneElement(point->getElementName());
+        if (point->isElementDeleted() || !element || element.get() != point->getElement())
             continue;
-        SceneElement* const element = point->getElement();
         auto model = std::find_if(models.begin(), models.end(),
-                                  [element](const PickedModel& known) { return known.element.get() == element; });
+                                  [&element](const PickedModel& known) { return known.element == element; });
         if (model == models.end())
             model = models.insert(model, {element, {}});
         // The point comes without the scaling of its element.
@@ -179,7 +180,7 @@ void AlignModels::execute()
         warn(LogSource, __LINE__, __func__, "Parameter failure");
         return;
     }
-    auto models = groupByModel(points);
+    auto models = groupByModel(*scene, points);
     if (!models)
         return;
     models->resize(2);
