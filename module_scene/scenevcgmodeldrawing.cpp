@@ -136,7 +136,8 @@ void SceneVCGModel::glDrawSelectedFaces()
         return;
 
     const AttributeScope state(GL_CURRENT_BIT | GL_ENABLE_BIT | GL_DEPTH_BUFFER_BIT | GL_COLOR_BUFFER_BIT |
-                               GL_POLYGON_BIT);
+                               GL_POLYGON_BIT | GL_STENCIL_BUFFER_BIT);
+    glStencilMask(0); // a clipping plane that counts faces has these already
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(-2, -2);
     glDisable(GL_LIGHTING);

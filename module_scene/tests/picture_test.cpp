@@ -172,6 +172,26 @@ TEST_F(PictureTest, CapsAreCutByTheOtherPlanes)
     EXPECT_NE(colorAt(15, 15, 5) == Cap, colorAt(-15, 15, 5) == Cap);
 }
 
+TEST_F(PictureTest, SelectedFacesMakeNoCaps)
+{
+    SceneVCGModel* const cube = addCube(addCut(20));
+    cube->rotate(1, 1, 0, 0.9);
+    const auto capPixels = [this] {
+        const QImage picture = panel.grabFramebuffer();
+        int count = 0;
+        for (int i = 0; i < ViewSize * ViewSize; ++i)
+            count += picture.pixel(i % ViewSize, i / ViewSize) == Cap.rgb();
+        return count;
+    };
+    const int unselected = capPixels();
+    EXPECT_GT(unselected, 100);
+    for (unsigned side = 0; side < 6; ++side) {
+        cube->clearFaceSelection();
+        cube->addFaceSelection(std::vector<unsigned>{2 * side, 2 * side + 1});
+        EXPECT_NEAR(capPixels(), unselected, unselected / 10) << side;
+    }
+}
+
 TEST_F(PictureTest, PlanesBeyondTheSixthCutNothing)
 {
     for (int i = 0; i < 7; ++i)
