@@ -70,10 +70,8 @@ SceneElement* ClippingPlane::createElement()
 
 void ClippingPlane::setColoringEnabled(bool enable)
 {
-    if (enable == m_ColoringEnabled)
-        return;
-    m_ColoringEnabled = enable;
-    setChanged(CHANGED_PROPERTY);
+    if (m_ColoringEnabled.exchange(enable) != enable)
+        setChanged(CHANGED_PROPERTY);
 }
 
 ClippingPlane::Models ClippingPlane::getClippedModels() const
@@ -132,7 +130,8 @@ void ClippingPlane::glDrawClippedPlane()
 
 bool ClippingPlane::crossesBoxOf(const SceneVCGModel& model) const
 {
-    const Vector normal = (getTransformMatrix() * Vector(1, 0, 0, 0)).cross(getTransformMatrix() * Vector(0, 1, 0, 0));
+    const Matrix frame = getTransformMatrix();
+    const Vector normal = (frame * Vector(1, 0, 0, 0)).cross(frame * Vector(0, 1, 0, 0));
     const zeb::math::Box4 box = model.getBoundingBox(false).transformed(model.getCompleteTransformMatrix());
     bool isAbove = false, isBelow = false;
     for (unsigned corner = 0; corner < 8; ++corner) {
@@ -206,7 +205,7 @@ QWidget* ClippingPlane::createCustomGUI()
 void ClippingPlane::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort)
 {
     SceneElement::saveTo(writer, archive, abort);
-    writer->writeTextElement("coloringEnabled", QString::number(m_ColoringEnabled));
+    writer->writeTextElement("coloringEnabled", QString::number(isColoringEnabled()));
 }
 
 void ClippingPlane::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort)

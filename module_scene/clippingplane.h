@@ -45,7 +45,7 @@ private:
     void markCut(SceneVCGModel& model) const;
     void glDrawCap(SceneVCGModel& model) const;
 
-    bool m_ColoringEnabled = false;
+    std::atomic<bool> m_ColoringEnabled{false};
 };
 
 } // namespace zeb::scene

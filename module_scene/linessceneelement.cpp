@@ -61,7 +61,7 @@ LinesSceneElement::LinesSceneElement()
 LinesSceneElement::~LinesSceneElement()
 {
     announceDeletion();
-    for (const auto& point : m_Points)
+    for (const auto& point : getPoints())
         point->detachObserver(mp_PointObserver.get());
 }
 
@@ -82,24 +82,24 @@ QWidget* LinesSceneElement::createCustomGUI()
 
 void LinesSceneElement::setPoints(const PointList& points)
 {
-    for (const auto& point : m_Points)
+    for (const auto& point : m_Points.exchange(points))
         point->detachObserver(mp_PointObserver.get());
-    m_Points = points;
-    for (const auto& point : m_Points)
+    for (const auto& point : points)
         point->attachObserver(mp_PointObserver.get());
     updateData();
 }
 
 void LinesSceneElement::updateData()
 {
-    if (m_Points.size() < 2) {
+    const PointList points = getPoints();
+    if (points.size() < 2) {
         m_Length = 0;
         Logger::log(2000, Source, __LINE__, "updateData", nullptr, "Less than two points doesn't build a line! - %d",
-                    static_cast<int>(m_Points.size()));
+                    static_cast<int>(points.size()));
         return;
     }
     double length = 0;
-    for (auto from = m_Points.begin(), to = std::next(from); to != m_Points.end(); ++from, ++to)
+    for (auto from = points.begin(), to = std::next(from); to != points.end(); ++from, ++to)
         length += ((*to)->getTransformedPoint() - (*from)->getTransformedPoint()).length();
     m_Length = length;
     EventManager::fireEvent(Event(zeb::events::LINESSCENEELEMENT_DATACHANGED, nullptr, this));
@@ -111,19 +111,16 @@ void LinesSceneElement::setColor(const QColor& color)
         Logger::log(2000, Source, __LINE__, "setColor", nullptr, "Invalid color");
         return;
     }
-    if (color == m_Color)
+    if (m_Color.exchange(color) == color)
         return;
-    m_Color = color;
     setChanged(CHANGED_PROPERTY);
     EventManager::fireEvent(Event(zeb::events::LINESSCENEELEMENT_COLORCHANGED, nullptr, this));
 }
 
 void LinesSceneElement::setWidth(double width)
 {
-    if (width == m_Width)
-        return;
-    m_Width = width;
-    setChanged(CHANGED_PROPERTY);
+    if (m_Width.exchange(width) != width)
+        setChanged(CHANGED_PROPERTY);
 }
 
 void LinesSceneElement::drawGL()
@@ -133,9 +130,10 @@ void LinesSceneElement::drawGL()
     glEnable(GL_COLOR_MATERIAL);
     glLineWidth(static_cast<GLfloat>(m_Width));
     glScaled(scaling, scaling, scaling);
-    glColor3d(m_Color.redF(), m_Color.greenF(), m_Color.blueF());
+    const QColor color = getColor();
+    glColor3d(color.redF(), color.greenF(), color.blueF());
     glBegin(GL_LINE_STRIP);
-    for (const auto& point : m_Points)
+    for (const auto& point : getPoints())
         glVertex3dv(point->getTransformedPoint().data());
     glEnd();
 }
@@ -143,10 +141,10 @@ void LinesSceneElement::drawGL()
 void LinesSceneElement::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort)
 {
     SceneElement::saveTo(writer, archive, abort);
-    writer->writeTextElement("color", m_Color.name());
-    writer->writeTextElement("width", QString::number(m_Width));
+    writer->writeTextElement("color", getColor().name());
+    writer->writeTextElement("width", QString::number(getWidth()));
     writer->writeStartElement("points");
-    for (const auto& point : m_Points)
+    for (const auto& point : getPoints())
         SelectedPoint::saveTo(point.get(), writer, abort);
     writer->writeEndElement();
 }

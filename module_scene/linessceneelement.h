@@ -26,13 +26,13 @@ public:
     QString getCustomTitle() override;
     QWidget* createCustomGUI() override;
 
-    PointList& getPoints() { return m_Points; }
+    PointList getPoints() const { return m_Points.get(); }
     void setPoints(const PointList& points);
     /// In scene units without the scene's scaling.
     double getLength() const { return m_Length; }
     void updateData() override;
 
-    QColor getColor() const { return m_Color; }
+    QColor getColor() const { return m_Color.get(); }
     void setColor(const QColor& color);
     /// In pixels.
     double getWidth() const { return m_Width; }
@@ -49,9 +49,9 @@ public:
 private:
     class PointObserver;
 
-    PointList m_Points;
-    QColor m_Color{0, 0, 204};
-    double m_Width = 1;
+    Guarded<PointList> m_Points;
+    Guarded<QColor> m_Color{QColor(0, 0, 204)};
+    std::atomic<double> m_Width{1};
     std::unique_ptr<PointObserver> mp_PointObserver;
     std::atomic<double> m_Length{0};
 };

@@ -17,7 +17,7 @@ public:
     virtual void setNumber(int number) { m_Number = number; }
 
 private:
-    int m_Number = -1;
+    std::atomic<int> m_Number{-1};
 };
 
 } // namespace zeb::scene

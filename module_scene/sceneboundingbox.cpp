@@ -51,13 +51,14 @@ SceneElement* SceneBoundingBox::createElement()
 /// The corners are scene coordinates, so the element's own transform is taken back.
 void SceneBoundingBox::drawGL()
 {
-    if (m_Box.isEmpty())
+    const Box4 box = getBox();
+    if (box.isEmpty())
         return;
     glMultMatrixd(getTransformMatrix().getInverse().data());
     glDisable(GL_LIGHTING);
     glEnable(GL_COLOR_MATERIAL);
     glColor3f(0, 1, 1);
-    drawBoxEdges(m_Box);
+    drawBoxEdges(box);
 }
 
 void SceneBoundingBox::setFutureTransform(const Matrix& change)
@@ -74,10 +75,11 @@ void SceneBoundingBox::setTransformMatrix(const Matrix& transform)
 
 void SceneBoundingBox::placeCube(const Matrix& transform)
 {
-    m_Box = Cube.transformed(transform);
+    const Box4 box = Cube.transformed(transform);
+    m_Box = box;
     for (const auto& child : getChilds())
         if (auto* const handle = dynamic_cast<Dragger*>(child.get()))
-            handle->SceneElement::setTransformMatrix(translationTo(m_Box.getVertex(handle->getCorner())));
+            handle->SceneElement::setTransformMatrix(translationTo(box.getVertex(handle->getCorner())));
 }
 
 /// Worked out in the box's own frame, where its sides are parallel to the axes.
@@ -85,7 +87,7 @@ void SceneBoundingBox::moveCorner(unsigned corner, const Vector4& position)
 {
     const Matrix toBox = getTransformMatrix().getInverse();
     const Vector4 moved = toBox * position;
-    const Vector4 opposite = toBox * m_Box.getVertex((corner + 4) % 8);
+    const Vector4 opposite = toBox * getBox().getVertex((corner + 4) % 8);
     Vector4 center = (moved + opposite) * 0.5;
     center[3] = 1;
     // Negative when the corner has passed the opposite one, so that both keep their numbers.
@@ -93,7 +95,7 @@ void SceneBoundingBox::moveCorner(unsigned corner, const Vector4& position)
     for (unsigned i = 0; i < 3; ++i)
         size[i] = Cube.getVertex(corner)[i] > 0 ? moved[i] - opposite[i] : opposite[i] - moved[i];
     m_Box = Box4(center, size).transformed(getTransformMatrix());
-    m_Box.dump();
+    getBox().dump();
 }
 
 SceneBoundingBox::Dragger::Dragger(SceneBoundingBox* box, unsigned corner)

@@ -18,7 +18,7 @@ public:
 
     QString getTypeName() const override { return TypeName; }
     /// In scene coordinates.
-    const zeb::math::Box4& getBox() const { return m_Box; }
+    zeb::math::Box4 getBox() const { return m_Box.get(); }
 
     void drawGL() override;
     void initializeGL() override {}
@@ -31,7 +31,7 @@ private:
     /// The opposite corner stays, and the sides stay parallel to those of the box.
     void moveCorner(unsigned corner, const Vector& position);
 
-    zeb::math::Box4 m_Box;
+    Guarded<zeb::math::Box4> m_Box;
 };
 
 class SceneBoundingBox::Dragger : public SceneElement

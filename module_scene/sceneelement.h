@@ -217,6 +217,8 @@ protected:
 
     /// Makes it the past, present and future transform, and tells nobody.
     void placeAt(const Matrix& transform);
+    /// The same for the present one alone.
+    void replaceTransform(const Matrix& transform);
     /// Lists the elements in place of the children, without becoming their parent and without events.
     /// For types whose children are only listed.
     void listAsChilds(List elements);

@@ -145,6 +145,11 @@ void SceneElement::placeAt(const Matrix& transform)
         [&](Placement& placement) { placement.past = placement.transform = placement.future = transform; });
 }
 
+void SceneElement::replaceTransform(const Matrix& transform)
+{
+    m_Placement.with([&](Placement& placement) { placement.transform = transform; });
+}
+
 void SceneElement::setFutureTransform(const Matrix& change)
 {
     m_Placement.with([&](Placement& now) { now.future = cleaned(now.transform * inAxesOf(now.transform, change)); });

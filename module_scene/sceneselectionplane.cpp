@@ -43,7 +43,7 @@ void SceneSelectionPlane::setPlaneBase(const Vector& base)
     Matrix transform = getTransformMatrix();
     for (unsigned row = 0; row < 4; ++row)
         transform(row, 3) = base[row];
-    placeAt(transform);
+    replaceTransform(transform);
     setChanged(CHANGED_TRANSFORM);
 }
 
@@ -60,7 +60,7 @@ void SceneSelectionPlane::setPlaneNormal(const Vector& normal)
     Matrix transform = getTransformMatrix();
     for (unsigned i = 0; i < 12; ++i)
         transform[i] = rotation[i];
-    placeAt(transform);
+    replaceTransform(transform);
     setChanged(CHANGED_TRANSFORM);
 }
 

@@ -110,6 +110,10 @@ TEST_F(SpecialElementsTest, APlanePartsTheModelsUnderItsParent)
     EXPECT_EQ(above(), QStringList("right")) << "a corner on the plane is above";
     plane->setPlaneBase({70.1, 0, 0, 1});
     EXPECT_EQ(above(), QStringList());
+    EXPECT_NEAR(plane->getPlane().constant, 70.1, 1e-4);
+    EXPECT_EQ(plane->getPastTransformMatrix(), Matrix4::createIdentity());
+    plane->setPlaneNormal({0, 0, -1, 0});
+    EXPECT_EQ(plane->getPlane().normal, Vector4(0, 0, 1, 0));
 }
 
 TEST_F(SpecialElementsTest, ABoxFollowsTheHandleOfItsCorner)
