@@ -101,7 +101,7 @@ double findFreePlace(Box4 box, const std::vector<Box4>& others)
         }
         const double step = (others[i].getSize()[2] + box.getSize()[2]) * 0.5 + Gap;
         // Far out the step can be lost in rounding.
-        if (shift + step == shift)
+        if (!(shift + step > shift))
             break;
         shift += step;
         Vector4 center = box.getCenter();

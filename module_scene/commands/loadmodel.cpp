@@ -11,6 +11,7 @@
 #include "module_scene/io/loader.h"
 #include "module_scene/modelplacement.h"
 #include "module_scene/modulescene.h"
+#include "module_scene/placedbox.h"
 #include "module_scene/sceneevents.h"
 #include "module_scene/scenelocker.h"
 #include "module_scene/scenevcgmodel.h"
@@ -52,11 +53,19 @@ std::vector<zeb::math::Box4> getOtherBoxes(const SceneElement::List& elements, c
     std::vector<zeb::math::Box4> boxes;
     for (const auto& element : elements)
         if (element->hasBoundingBox() && element.get() != model)
-            boxes.push_back(element->getBoundingBox(true).transformed(element->getCompleteTransformMatrix()));
+            boxes.push_back(getPlacedBox(*element));
     return boxes;
 }
 
-const bool m_registered = ModuleScene::ModuleSceneFactory::registerCommand<LoadModel>();
+/// Models are drawn and their centres kept in single precision; beyond its range they would spoil every matrix.
+bool isWithinRange(const MeshModel& mesh, const vcg::Point3<float>& center)
+{
+    const vcg::Point3<double>& half = mesh.m_Mesh.bbox.max;
+    for (int axis = 0; axis < 3; ++axis)
+        if (!(std::abs(center[axis]) + half[axis] <= std::numeric_limits<float>::max()))
+            return false;
+    return true;
+}
 
 /// Only one of several models that arrive at the same time opens the first window.
 void showScene()
@@ -72,12 +81,14 @@ void showScene()
 struct LoadModel::Request
 {
     std::vector<QString> files;
-    QString elementName;
+    QString elementName; // of a single file only
     bool inPlace = false;
     bool checksMemory = false;
 };
 
 const QString LoadModel::CommandName = "loadmodel";
+const bool LoadModel::m_registered = ModuleScene::ModuleSceneFactory::registerCommand<LoadModel>();
+
 LoadModel::LoadModel()
     : Command(new CommandDescriptor(tr("Loads a Model"), CommandName))
 {
@@ -173,32 +184,36 @@ bool LoadModel::readRequest(Request& request) const
     request.files.resize(1);
     switch (getSelectedID()) {
     case 0:
-        return readParameter(set, 0, request.files[0]) && readParameter(set, 1, request.elementName);
+        return readParameters(set, request.files[0], request.elementName);
     case 1:
         request.checksMemory = true;
-        return readParameter(set, 0, request.files);
+        return readParameters(set, request.files);
     default:
-        return readParameter(set, 0, request.files[0]) && readParameter(set, 1, request.inPlace);
+        return readParameters(set, request.files[0], request.inPlace);
     }
 }
 
 void LoadModel::execute()
 {
     m_LastProgressText.clear();
+    if (getSelectedID() < 0 || getSelectedID() > 2) {
+        warn("execute", "wrong ParameterSet");
+        return;
+    }
     Request request;
     if (!readRequest(request)) {
         warn("execute", "Parameter failure");
         return;
     }
     for (const QString& file : request.files) {
-        if (!file.isEmpty() && !loadFile(file, request, std::exchange(request.elementName, QString())))
+        if (!file.isEmpty() && !loadFile(file, request))
             return;
     }
     _GlobalScene()->triggerUpdate();
 }
 
 /// False when the run ends with this file.
-bool LoadModel::loadFile(const QString& file, const Request& request, const QString& elementName)
+bool LoadModel::loadFile(const QString& file, const Request& request)
 {
     const auto release = [this](Loader* loader) {
         const std::lock_guard lock(m_LoaderMutex);
@@ -217,13 +232,13 @@ bool LoadModel::loadFile(const QString& file, const Request& request, const QStr
         return false;
     }
     std::unique_ptr<MeshModel> mesh(loader->loadMesh(file));
-    if (!mesh || isAborted()) {
+    const vcg::Point3<float> center = loader->getPreSetCenter();
+    if (!mesh || isAborted() || !isWithinRange(*mesh, center)) {
         warn("execute", tr("Could not load mesh from file '%1'").arg(file));
         return true;
     }
     const zeb::util::ZPointer<SceneVCGModel> model(
-        new SceneVCGModel(mesh.release(), elementName.isEmpty() ? getElementName(file) : elementName));
-    const vcg::Point3<float> center = loader->getPreSetCenter();
+        new SceneVCGModel(mesh.release(), request.elementName.isEmpty() ? getElementName(file) : request.elementName));
     model->setPreSetCenter({center[0], center[1], center[2]});
     addModelToScene(model.get(), request.inPlace);
     showScene();

@@ -45,12 +45,13 @@ private:
     static QFileDialog* createDialog();
     void showGUIWindow(QAction* action, zeb::main::CommandGUIDescriptor* entry);
     bool readRequest(Request& request) const;
-    bool loadFile(const QString& file, const Request& request, const QString& elementName);
+    bool loadFile(const QString& file, const Request& request);
     bool mayLoad(zeb::io::scene::Loader& loader, const QString& file);
     static bool askUserToAbort(const QString& file);
     static void addModelToScene(zeb::scene::SceneVCGModel* model, bool inPlace);
     void structureLockChanged(const zeb::main::Event* event);
 
+    static const bool m_registered;
     std::unique_ptr<zeb::main::FileParameterPanelFactory> mp_FileDialogFactory;
     QString m_LastProgressText;
     /// Held while the loader is told to abort and while it goes.

@@ -62,10 +62,14 @@ Loader* Importer::getLoader(const QString& fileName)
 
 void Importer::refreshPlugins()
 {
+    refreshPlugins(QCoreApplication::applicationDirPath() + "/plugins/io/");
+}
+
+void Importer::refreshPlugins(const QString& directory)
+{
     unloadPlugins();
     Informations* const informations = findInformations("refreshPlugins");
-    const QDir directory(QCoreApplication::applicationDirPath() + "/plugins/io/");
-    for (const QFileInfo& file : directory.entryInfoList())
+    for (const QFileInfo& file : QDir(directory).entryInfoList())
         if (!file.isSymLink() && !file.baseName().isEmpty() && QLibrary::isLibrary(file.absoluteFilePath()))
             loadPlugin(file.absoluteFilePath(), informations);
 }
@@ -82,7 +86,10 @@ void Importer::loadPlugin(const QString& path, Informations* informations)
     const auto doRegister = reinterpret_cast<bool (*)()>(library->resolve("doRegister"));
     if (!doRegister)
         return;
+    const auto before = std::pair(m_Loaders, m_Descriptions);
     if (!doRegister()) {
+        // What it has registered nevertheless would point into nothing.
+        std::tie(m_Loaders, m_Descriptions) = before;
         library->unload();
         return;
     }

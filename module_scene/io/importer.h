@@ -37,6 +37,8 @@ public:
 
     /// Loads the plug-ins that are there now, in place of those that are loaded.
     void refreshPlugins();
+    /// From another directory than the program's own.
+    void refreshPlugins(const QString& directory);
     void unloadPlugins();
 
 private:

@@ -37,8 +37,7 @@ void Loader::processMesh(int mask)
     zeb::scene::CMeshO& mesh = mp_MeshModel->m_Mesh;
     const auto announce = [this](int percent, const QString& text) {
         emit progressChanged(percent, text);
-        if (percent >= 85)
-            logStep(text);
+        logStep(text);
     };
 
     logStep(tr("# Vertices: %1, # Faces: %2, # Triangles: %3").arg(mesh.vn).arg(mesh.fn).arg(mesh.fn));
@@ -62,11 +61,13 @@ void Loader::processMesh(int mask)
     m_PreSetCenter = vcg::Point3<float>(center[0], center[1], center[2]);
 
     announce(93, tr("Updating Topology"));
-    mp_MeshModel->updateDataMask(zeb::scene::MeshModel::DATA_FACE_FACE | zeb::scene::MeshModel::DATA_VERTEX_FACE);
+    constexpr int Adjacency = zeb::scene::MeshModel::DATA_FACE_FACE | zeb::scene::MeshModel::DATA_VERTEX_FACE;
+    mp_MeshModel->clearDataMask(Adjacency); // cleaning has emptied what a loader may have asked for
+    mp_MeshModel->updateDataMask(Adjacency);
 
     emit progressChanged(95, tr("Moving to center"));
     logStep(tr("Moving to center (%1, %2, %3)").arg(center[0]).arg(center[1]).arg(center[2]));
-    zeb::mesh::transform(mesh, vcg::Matrix44<double>::translation(center * -1.0));
+    zeb::mesh::transform(mesh, vcg::Matrix44<double>::translation(-center));
     emit progressChanged(97, tr("Moving Bounding Box"));
     logStep(tr("Moving Bounding Box (%1, %2, %3)").arg(center[0]).arg(center[1]).arg(center[2]));
     mesh.bbox.min = mesh.bbox.min - center;

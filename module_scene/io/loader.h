@@ -37,6 +37,8 @@ protected:
     /// Cleans the mesh, completes it and moves its centre to the origin. The mask is a set of
     /// vcg::tri::io::Mask bits that tells what the file contained.
     virtual void processMesh(int mask);
+    /// Loaders tell here which mask they use; the place for a breakpoint.
+    void dumpMask(int) {}
 
     QString m_FileName;
     zeb::scene::MeshModel* mp_MeshModel = nullptr;

@@ -1,134 +1,391 @@
+#include "kernel/util/parameterstringanalyzer.h"
+#include "mesh/ply.h"
+#include "mesh/tests/shapes.h"
+#include "module_scene/commands/loadmodel.h"
+#include "module_scene/gui/viewer.h"
 #include "module_scene/io/importer.h"
 #include "module_scene/io/loader.h"
 #include "module_scene/modelplacement.h"
+#include "module_scene/scenelocker.h"
 #include "module_scene/scenevcgmodel.h"
+#include "module_scene/tests/fixtures.h"
 #include "module_scene/tests/program.h"
+#include "tests/support/userinput.h"
 
+#include <QCheckBox>
+#include <QDataStream>
 #include <QDir>
 #include <QTemporaryDir>
 
 #include <cmath>
 #include <limits>
+#include <thread>
 
 namespace zeb::scene {
 namespace {
 
 using namespace fixtures;
+using testing::Contains;
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Pair;
 using zeb::io::scene::Importer;
 using zeb::io::scene::Loader;
+using zeb::main::ModuleManager;
 using zeb::math::Box4;
 using zeb::math::Matrix4;
 
-constexpr double LowerCorner[3] = {10, -4, 0};
-constexpr double UpperCorner[3] = {20, 4, 2};
+namespace shapes = zeb::mesh::shapes;
+
+QByteArray header(const char* format, qint64 vertices, int faces, const char* lengthType = "uchar")
+{
+    return QString("ply\nformat %1 1.0\nelement vertex %2\nproperty double x\nproperty double y\nproperty double z\n"
+                   "element face %3\nproperty list %4 int vertex_indices\nend_header\n")
+        .arg(format)
+        .arg(vertices)
+        .arg(faces)
+        .arg(lengthType)
+        .toLatin1();
+}
+
+template <class Faces>
+QByteArray plyFile(const char* format, const std::vector<shapes::Point>& points, const Faces& faces)
+{
+    QByteArray data;
+    QDataStream stream(&data, QIODevice::WriteOnly);
+    stream.setByteOrder(format == QString("binary_big_endian") ? QDataStream::BigEndian : QDataStream::LittleEndian);
+    QByteArray text;
+    const auto add = [&](auto value) {
+        stream << value;
+        text += QByteArray::number(double(value)) + ' ';
+    };
+    for (const shapes::Point& point : points) {
+        std::for_each(point.v, point.v + 3, add);
+        text += '\n';
+    }
+    for (const auto& face : faces) {
+        add(quint8(face.size()));
+        std::for_each(face.begin(), face.end(), add);
+        text += '\n';
+    }
+    return header(format, qint64(points.size()), int(faces.size())) + (format == QString("ascii") ? text : data);
+}
+
+/// The box x 10…20, y −4…4, z 0…2 as 12 triangles that share no vertices.
+QByteArray soupFile(const char* format = "ascii")
+{
+    const CMeshO soup = shapes::boxSoup();
+    return plyFile(format, shapes::points(soup), shapes::triangles(soup));
+}
+
+/// What the program logs meanwhile, on all levels, and what it tells Qt's message handler.
+std::string logOf(const std::function<void()>& action)
+{
+    testing::internal::CaptureStderr();
+    action();
+    return testing::internal::GetCapturedStderr();
+}
+
+QString notLoaded(const QString& file)
+{
+    return QString("Could not load mesh from file '%1'").arg(file);
+}
 
 struct LoadingTest : ProgramTest
 {
-    QString write(const QString& name, const QString& content) const
+    ~LoadingTest() override { importer->refreshPlugins(); }
+
+    QString write(const QString& name, const QByteArray& content = soupFile()) const
     {
-        QFile file(m_Directory.filePath(name));
+        QFile file(directory.filePath(name));
         EXPECT_TRUE(file.open(QIODevice::WriteOnly));
-        file.write(content.toUtf8());
+        file.write(content);
         return file.fileName();
     }
 
-    /// A box as 12 triangles that share no vertices.
-    QString writeBox(const QString& name) const
+    static void load(const QString& file, bool inPlace = false)
     {
-        const int sides[6][4] = {{0, 2, 3, 1}, {4, 5, 7, 6}, {0, 1, 5, 4}, {2, 6, 7, 3}, {0, 4, 6, 2}, {1, 3, 7, 5}};
-        QString text = "ply\nformat ascii 1.0\nelement vertex 36\nproperty double x\nproperty double y\n"
-                       "property double z\nelement face 12\nproperty list uchar int vertex_indices\nend_header\n";
-        for (const auto& side : sides)
-            for (const int corner : {side[0], side[1], side[2], side[0], side[2], side[3]})
-                text += QString("%1 %2 %3\n")
-                            .arg((corner & 1 ? UpperCorner : LowerCorner)[0])
-                            .arg((corner & 2 ? UpperCorner : LowerCorner)[1])
-                            .arg((corner & 4 ? UpperCorner : LowerCorner)[2]);
-        for (int i = 0; i < 36; i += 3)
-            text += QString("3 %1 %2 %3\n").arg(i).arg(i + 1).arg(i + 2);
-        return write(name, text);
+        run(QString("loadmodel(%1,%2,inplace)").arg(zeb::util::quoteArgument(file), inPlace ? "1" : "0"));
     }
 
-    QTemporaryDir m_Directory;
+    std::unique_ptr<Loader> newLoader() const { return std::unique_ptr<Loader>(importer->getLoader("x.ply")); }
+
+    /// Lets the next loads of "*.watched" use the PLY loader, and tells their progress.
+    void watchProgress(std::function<void(int percent)> watcher)
+    {
+        static std::function<void(int)> watch;
+        watch = std::move(watcher);
+        const auto create = [] {
+            Loader* const loader = Importer::getInstance()->getLoader("x.ply");
+            QObject::connect(loader, &Loader::progressChanged, [](int percent) { watch(percent); });
+            return loader;
+        };
+        if (importer->getLoadableFiles().count("WATCHED") == 0)
+            importer->registerLoader(create, "watched", "Watched");
+    }
+
+    std::vector<QString> models() const { return namesOf(scene->getSceneElementsOfType(SceneVCGModel::TypeName)); }
+
+    static std::vector<QString> pluginRecords()
+    {
+        std::vector<QString> identifiers;
+        for (const auto* record :
+             ModuleManager::getModule("Scene")->getInformationObject()->getAdditionalInformations())
+            identifiers.push_back(record->identifier);
+        return identifiers;
+    }
+
+    Importer* const importer = Importer::getInstance();
+    const QTemporaryDir directory;
 };
 
-TEST_F(LoadingTest, AModelIsPreparedAndStandsWhereItWas)
+TEST_F(LoadingTest, AModelIsPreparedAndStandsWhereItWasHoweverItIsWritten)
 {
-    run(QString("loadmodel(%1,1,inplace)").arg(writeBox("box.ply")));
-    EXPECT_THAT(takeWarnings(), IsEmpty());
-    auto* const model = dynamic_cast<SceneVCGModel*>(find("box").get());
-    ASSERT_TRUE(model);
-    const CMeshO& mesh = model->getMeshModel()->m_Mesh;
-    EXPECT_EQ(mesh.vn, 8);
-    EXPECT_EQ(mesh.fn, 12);
-    EXPECT_TRUE(mesh.isEnabled(CMeshO::FaceFace | CMeshO::VertexFace));
-    EXPECT_EQ(mesh.bbox.min, vcg::Point3<double>(-5, -4, -1));
-    EXPECT_EQ(mesh.bbox.max, vcg::Point3<double>(5, 4, 1));
-    EXPECT_EQ(model->getPreSetCenter(), zeb::math::Vector3(15, 0, 1));
-    const Matrix4& transform = model->getTransformMatrix();
-    EXPECT_DOUBLE_EQ(transform(0, 3), 115.7275124715689);
-    EXPECT_EQ(transform(1, 3), 0);
-    EXPECT_DOUBLE_EQ(transform(2, 3), 7.715167498104595);
+    for (const char* format : {"ascii", "binary_little_endian", "binary_big_endian"})
+        for (const QByteArray& content : {soupFile(format), plyFile(format, shapes::BoxPoints, shapes::BoxQuads),
+                                          plyFile(format, shapes::BoxPoints, shapes::boxTriangles())}) {
+            SCOPED_TRACE(content.left(80).toStdString());
+            scene->cleanScene();
+            load(write("box.ply", content), true);
+            EXPECT_THAT(takeWarnings(), IsEmpty());
+            auto* const model = dynamic_cast<SceneVCGModel*>(find("box").get());
+            ASSERT_TRUE(model);
+            const CMeshO& mesh = model->getMeshModel()->m_Mesh;
+            EXPECT_EQ(mesh.vn, 8);
+            EXPECT_EQ(mesh.fn, 12);
+            EXPECT_TRUE(mesh.face[0].neighbour(0).face && mesh.vert[0].firstCorner().face);
+            EXPECT_FALSE(model->getMeshModel()->m_Loading);
+            EXPECT_EQ(mesh.bbox.min, vcg::Point3<double>(-5, -4, -1));
+            EXPECT_EQ(mesh.bbox.max, vcg::Point3<double>(5, 4, 1));
+            EXPECT_EQ(mesh.vert[0].P(), mesh.bbox.min);
+            EXPECT_EQ(model->getPreSetCenter(), zeb::math::Vector3(15, 0, 1));
+            const Matrix4& transform = model->getTransformMatrix();
+            EXPECT_DOUBLE_EQ(transform(0, 3), 115.7275124715689);
+            EXPECT_EQ(transform(1, 3), 0);
+            EXPECT_DOUBLE_EQ(transform(2, 3), 7.715167498104595);
+        }
+    EXPECT_EQ(zeb::gui::Viewer::getInstance()->getNumberOfSceneWindows(), 1);
 }
 
-TEST_F(LoadingTest, ModelsStandBehindEachOther)
+TEST_F(LoadingTest, TheLoaderTellsEveryStep)
 {
-    const QString file = writeBox("box.ply");
-    for (int i = 0; i < 3; ++i)
-        run(QString("loadmodel(%1,0,inplace)").arg(file));
+    std::vector<int> percentages;
+    watchProgress([&](int percent) { percentages.push_back(percent); });
+    const std::string log = logOf([&] { load(write("box.watched")); });
+    EXPECT_THAT(log, HasSubstr("Removed 28 duplicate and 0 unreferenced vertices"));
+    EXPECT_THAT(log, HasSubstr("Bounding Box (10 x 8 x 2)"));
+    EXPECT_THAT(log, HasSubstr("Moving to center (15, 0, 1)"));
+    EXPECT_EQ(percentages.front(), 0);
+    EXPECT_THAT(std::vector(std::find(percentages.begin(), percentages.end(), 75), percentages.end()),
+                ElementsAre(75, 80, 83, 84, 85, 90, 93, 95, 97, 100));
+}
+
+TEST_F(LoadingTest, NormalsAndCornerColorsOfTheFileAreKept)
+{
+    const QString file = write("colored.ply", "ply\nformat ascii 1.0\nelement vertex 3\nproperty float x\n"
+                                              "property float y\nproperty float z\nproperty float nx\n"
+                                              "property float ny\nproperty float nz\nelement face 1\n"
+                                              "property list uchar int vertex_indices\n"
+                                              "property list uchar uchar color\nend_header\n"
+                                              "0 0 0 1 0 0\n1 0 0 1 0 0\n0 1 0 1 0 0\n3 0 1 2 3 9 8 7\n");
+    const std::unique_ptr<MeshModel> model(newLoader()->loadMesh(file));
+    ASSERT_TRUE(model && model->m_Mesh.isEnabled(CMeshO::FaceColor));
+    EXPECT_EQ(model->m_Mesh.vert[0].N(), shapes::Point(1, 0, 0));
+    EXPECT_EQ(model->m_Mesh.face[0].N(), shapes::Point(0, 0, 1));
+    EXPECT_EQ(model->m_Mesh.faceColor(0), (vcg::Color4b{9, 8, 7, 255}));
+}
+
+TEST_F(LoadingTest, ModelsStandBehindEachOtherAndKeepTheirPlacesWhenTheScaleChanges)
+{
+    const QString file = write("box.ply");
+    for (const char* name : {"first", "second", "third"})
+        run(QString("loadmodel(%1,%2)").arg(file, name));
     const double step = 2 * scene->getGlobalScalingFactor() + 5;
-    std::vector<double> positions;
-    for (const auto& model : scene->getSceneElementsOfType(SceneVCGModel::TypeName))
-        positions.push_back(model->getCenter()[2]);
-    ASSERT_EQ(positions.size(), 3u);
-    EXPECT_EQ(positions[0], 0);
-    EXPECT_DOUBLE_EQ(positions[1], step);
-    EXPECT_DOUBLE_EQ(positions[2], 2 * step);
+    EXPECT_EQ(find("first")->getCenter()[2], 0);
+    EXPECT_DOUBLE_EQ(find("second")->getCenter()[2], step);
+    EXPECT_DOUBLE_EQ(find("third")->getCenter()[2], 2 * step);
+
+    std::vector<shapes::Point> doubled = shapes::BoxPoints;
+    for (shapes::Point& point : doubled)
+        point = point * 2.0;
+    load(write("large.ply", plyFile("ascii", doubled, shapes::BoxQuads)), true);
+    EXPECT_DOUBLE_EQ(find("third")->getCenter()[2], step);
+}
+
+TEST_F(LoadingTest, OnlyWhatStandsInTheWayCounts)
+{
+    const QString file = write("box.ply");
+    run(QString("loadmodel(%1,moved)").arg(file));
+    find("moved")->setTransformMatrix(Matrix4::createTranslation(100, 0, 0));
+    load(file);
+    EXPECT_EQ(find("box")->getCenter()[2], 0);
 }
 
 TEST_F(LoadingTest, AnyFileNameIsFine)
 {
     for (const QString name : {"a,b (2)", "50%1", "Zähne", "[x]"}) {
-        run(QString("loadmodel(\"%1\",1,inplace)").arg(writeBox(name + ".ply")));
+        load(write(name + ".ply"));
         ASSERT_TRUE(find(name)) << name.toStdString();
         run(QString("removesceneelement(%1)").arg(name));
         EXPECT_FALSE(find(name)) << name.toStdString();
     }
-    run(QString("loadmodel(%1,1,inplace)").arg(writeBox("scan.final.ply")));
-    EXPECT_TRUE(scene->isClean()) << "has no known suffix";
+    load(write("scan.final.ply")); // has no known suffix
+    load(write("two\nlines.ply"));
+    EXPECT_THAT(models(), ElementsAre("two_lines"));
     EXPECT_THAT(takeWarnings(), IsEmpty());
 }
 
 TEST_F(LoadingTest, ABrokenFileLeavesTheSceneAsItWas)
 {
-    const QString header = "ply\nformat ascii 1.0\nelement vertex %1\nproperty float x\nproperty float y\n"
-                           "property float z\nelement face 1\nproperty list uchar int vertex_indices\nend_header\n";
-    const QString files[] = {
-        write("nan.ply", header.arg(3) + "nan 0 0\n1 0 0\n0 1 0\n3 0 1 2\n"), write("huge.ply", header.arg(4000000000)),
-        write("index.ply", header.arg(3) + "0 0 0\n1 0 0\n0 1 0\n3 0 1 99\n"), m_Directory.filePath("missing.ply")};
-    for (const QString& file : files) {
-        run(QString("loadmodel(%1,0,inplace)").arg(file));
-        EXPECT_THAT(takeWarnings(), testing::Contains(QString("Could not load mesh from file '%1'").arg(file)));
+    const char* const binary = "binary_little_endian";
+    const QByteArray triangle = header("ascii", 3, 1);
+    const std::pair<QString, const char*> cases[] = {
+        {write("nan.ply", triangle + "nan 0 0\n1 0 0\n0 1 0\n3 0 1 2\n"), "Invalid value"},
+        {write("huge.ply", header("ascii", 4000000000, 1)), "Mesh too large"},
+        {write("index.ply", triangle + "0 0 0\n1 0 0\n0 1 0\n3 0 1 99\n"), "Vertex index out of range"},
+        {write("cut.ply", soupFile(binary).chopped(20)), "Unexpected end of file"},
+        {write("list.ply", header(binary, 3, 1, "uint") + QByteArray(75, 0) + "\x80"), "Unexpected end of file"},
+        {directory.filePath("missing.ply"), "Can't open file"},
+        {write("far.ply", triangle + "1e300 0 0\n1e300 1 0\n1e300 0 1\n3 0 1 2\n"), nullptr}};
+    for (const auto& [file, reason] : cases) {
+        const std::string log = logOf([file = file] { load(file, true); });
+        EXPECT_THAT(log, HasSubstr(reason ? "loading failed with message: " + std::string(reason) : "1e+300"));
+        EXPECT_THAT(takeWarnings(), Contains(notLoaded(file)));
         EXPECT_TRUE(scene->isClean());
     }
+    load(write("box.ply"));
+    EXPECT_THAT(models(), ElementsAre("box"));
+}
+
+TEST_F(LoadingTest, AnAbortAtAnyStepLeavesTheSceneAsItWas)
+{
+    const QString file = directory.filePath("sheet.watched");
+    ASSERT_EQ(zeb::mesh::writePly(shapes::sheet(500), QFile::encodeName(file)), 0);
+    for (const int abortAt : {0, 30, 85, 100}) {
+        int last = -1;
+        watchProgress([&](int percent) {
+            if (std::exchange(last, percent) < abortAt && percent >= abortAt)
+                std::thread([] { ModuleManager::getCommand("loadmodel")->abort(); }).join();
+        });
+        load(file);
+        EXPECT_EQ(last < 75, abortAt < 75) << "reading stops, preparing does not";
+        EXPECT_THAT(takeWarnings(), Contains(notLoaded(file)));
+        EXPECT_TRUE(scene->isClean());
+    }
+    load(write("box.ply"));
+    EXPECT_THAT(models(), ElementsAre("box"));
+}
+
+TEST_F(LoadingTest, AnExceptionWhileReadingOrPreparingIsAFailedLoad)
+{
+    const QString file = write("box.watched");
+    watchProgress([](int percent) { percent == 90 ? throw std::bad_alloc() : void(); });
+    EXPECT_THAT(logOf([&] { load(file); }), HasSubstr("Error while loading PLY-File: std::bad_alloc"));
+    watchProgress([](int) { throw 7; });
+    EXPECT_THAT(logOf([&] { load(file); }), HasSubstr("Error while loading PLY-File!"));
+    EXPECT_EQ(takeWarnings().count(notLoaded(file)), 2);
+    EXPECT_TRUE(scene->isClean());
+}
+
+TEST_F(LoadingTest, OnlyAListOfFilesAsksWhenMemoryIsShort)
+{
+    const QString huge = write("huge.ply", header("ascii", 2000000000, 400000000));
+    const QString list = QString("loadmodel([%1,%2,%3])").arg(write("first.ply"), huge, write("last.ply"));
+    EXPECT_EQ(test::answerBox(QMessageBox::No, [&] { run(list); }),
+              "Continue loading?\n(Look at the console for more information.)");
+    EXPECT_THAT(takeWarnings(), Contains("Loading aborted"));
+    EXPECT_THAT(models(), ElementsAre("first"));
+
+    scene->cleanScene();
+    test::answerBox(QMessageBox::Yes, [&] { run(list); });
+    EXPECT_THAT(takeWarnings(), Contains(notLoaded(huge)));
+    EXPECT_THAT(models(), ElementsAre("first", "last"));
+
+    const QString parts = write("parts.ply", "ply\nformat ascii 1.0\nelement vertex 10\nelement vertex 5\n"
+                                             "element face 8\nelement Vertex 3\nelement faces 1\nend_header\n");
+    EXPECT_THAT(logOf([&] { EXPECT_TRUE(newLoader()->checkMemory(parts)); }),
+                testing::AllOf(HasSubstr("Vertex Count: 15,"), HasSubstr("Face Count: 8,")));
+    EXPECT_THAT(logOf([&] { EXPECT_FALSE(newLoader()->checkMemory("missing.ply")); }),
+                HasSubstr("File missing.ply could not open for reading (Error: 1)"));
+}
+
+TEST_F(LoadingTest, TheDialogIssuesOneCommandForEachFile)
+{
+    const QStringList files{write("a.ply"), write("b,50%1.ply"), write("c.ply")};
+    const auto openDialog = [] { actionOf("loadmodel")->trigger(); };
+    test::UserCommands commands;
+    zebSettings()->remove("settings/modeldirectory");
+
+    test::answer<QFileDialog>(openDialog, [&](QFileDialog& dialog) {
+        EXPECT_EQ(dialog.windowTitle(), "Load model");
+        EXPECT_THAT(dialog.nameFilters(), ElementsAre("All known types (*.ply)", "Stanford Triangle Format (*.ply)"));
+        dialog.setDirectory(directory.path());
+        dialog.reject();
+    });
+    EXPECT_THAT(commands.take(), IsEmpty());
+    EXPECT_FALSE(zebSettings()->contains("settings/modeldirectory"));
+
+    test::answer<QFileDialog>(openDialog, [&](QFileDialog& dialog) {
+        dialog.setDirectory(directory.path());
+        dialog.property("in-place-widget").value<QCheckBox*>()->click();
+        dialog.findChild<QLineEdit*>("fileNameEdit")->setText(R"("a.ply" "b,50%1.ply" "c.ply")");
+        static_cast<QDialog&>(dialog).accept();
+    });
+    EXPECT_SOON(models(), ElementsAre("a", "b,50%1", "c"));
+    load(""); // has its turn after those
+    EXPECT_THAT(commands.take(),
+                ElementsAre("loadmodel(" + files[0] + ",1,inplace)", "loadmodel(\"" + files[1] + "\",1,inplace)",
+                            "loadmodel(" + files[2] + ",1,inplace)"));
+    EXPECT_EQ(zebSettings()->value("settings/modeldirectory"), directory.path());
+}
+
+TEST_F(LoadingTest, TheEntriesAreDisabledWhileTheStructureIsLocked)
+{
+    {
+        const SceneLocker lock(scene.get(), SceneLocker::LOCK_STRUCTURE);
+        EXPECT_FALSE(actionOf("loadmodel")->isEnabled());
+    }
+    EXPECT_TRUE(actionOf("loadmodel")->isEnabled());
 }
 
 TEST_F(LoadingTest, FormatsAreFoundBySuffixAfterEveryRefresh)
 {
-    Importer* const importer = Importer::getInstance();
     for (int i = 0; i < 2; ++i) {
-        EXPECT_EQ(importer->getLoadableFiles(), (std::map<QString, QString>{{"PLY", "Stanford Triangle Format"}}));
+        EXPECT_THAT(importer->getLoadableFiles(), ElementsAre(Pair("PLY", "Stanford Triangle Format")));
         EXPECT_TRUE(std::unique_ptr<Loader>(importer->getLoader("x.PlY")));
         EXPECT_FALSE(importer->getLoader("scan.final.ply"));
         importer->refreshPlugins();
     }
-    const auto informations =
-        zeb::main::ModuleManager::getModule("Scene")->getInformationObject()->getAdditionalInformations();
-    ASSERT_EQ(informations.size(), 1u);
-    EXPECT_EQ(informations.front()->identifier, "loader_ply");
+    EXPECT_THAT(pluginRecords(), ElementsAre("loader_ply"));
     EXPECT_FALSE(importer->registerLoader(nullptr, "ply", "Another"));
+    EXPECT_THAT(takeWarnings(), ElementsAre("You could not register the same file extension twice!"));
+}
+
+TEST_F(LoadingTest, OnlyPlugInsThatAreUsableLeaveATrace)
+{
+    const QString built = QCoreApplication::applicationDirPath() + "/loader_plugins/";
+    ASSERT_TRUE(QFile::link(built + "usable.so", directory.filePath("link.so")));
+    ASSERT_TRUE(QFile::copy(built + "usable.so", directory.filePath(".hidden.so")));
+    ASSERT_TRUE(QFile::copy(built + "refusing.so", directory.filePath("refusing.so")));
+    write("broken.so", "This is no library.");
+    importer->refreshPlugins(directory.path());
+    EXPECT_THAT(importer->getLoadableFiles(), IsEmpty());
+    EXPECT_THAT(pluginRecords(), IsEmpty());
+    EXPECT_EQ(takeWarnings().filter("Couldn't load io plugin: 'broken' - ").size(), 1);
+
+    importer->refreshPlugins(built);
+    EXPECT_THAT(importer->getLoadableFiles(), ElementsAre(Pair("USABLE", "For tests")));
+    EXPECT_THAT(pluginRecords(), ElementsAre("usable"));
+}
+
+TEST(ModelPlacement, TheSearchEndsWhereStepsAreLostInRounding)
+{
+    const Box4 cube({0, 0, 0, 1}, {2, 2, 2, 0});
+    const Box4 tall({0, 0, 0, 1}, {2, 2, 0x1p100, 0});
+    const Box4 atItsEnd({0, 0, 0x1p99, 1}, {2, 2, 2, 0});
+    EXPECT_EQ(findFreePlace(cube, {atItsEnd, tall}), 0x1p99);
+    EXPECT_EQ(findFreePlace(cube, {Box4({0, 0, std::nan(""), 1}, {2, 2, 2, 0}), cube}), 7);
 }
 
 TEST(ModelPlacement, BoxesMeetWhenTheyTouchAndHoweverTheyAreTurned)

@@ -16,11 +16,12 @@ namespace {
 
 unsigned countElements(const zeb::mesh::PlyHeader& header, const char* name)
 {
+    constexpr std::uint64_t Highest = std::numeric_limits<unsigned>::max();
     std::uint64_t count = 0;
     for (const zeb::mesh::PlyElement& element : header.elements)
         if (element.name == name)
-            count += element.count;
-    return static_cast<unsigned>(std::min<std::uint64_t>(count, std::numeric_limits<unsigned>::max()));
+            count += std::min(element.count, Highest);
+    return static_cast<unsigned>(std::min(count, Highest));
 }
 
 } // namespace
@@ -68,6 +69,7 @@ bool PLYLoader::readFile()
     // Colours of corners become those of their faces.
     if (mask & Mask::IOM_WEDGECOLOR)
         mask |= Mask::IOM_FACECOLOR;
+    dumpMask(mask);
     mp_MeshModel->Enable(mask);
     const int error =
         zeb::mesh::readPly(mp_MeshModel->m_Mesh, path.constData(), mask,
