@@ -14,7 +14,12 @@ ParameterPanel::ParameterPanel(AbstractParameter* parameter)
 {
 }
 
-ParameterPanel::~ParameterPanel() = default;
+/// An editor that has the focus loses it only when this part of the panel is gone, and would still tell it.
+ParameterPanel::~ParameterPanel()
+{
+    for (const QObject* part : findChildren<QObject*>())
+        part->disconnect(this);
+}
 
 ParameterPanel* ParameterPanel::create(AbstractParameter* parameter)
 {
