@@ -12,10 +12,12 @@
 #include <QMenuBar>
 #include <QScreen>
 #include <QStatusBar>
+#include <QTimer>
 #include <QToolBar>
 #include <QToolButton>
 #include <QToolTip>
 #include <QVBoxLayout>
+#include <QWindow>
 
 namespace zeb::main {
 
@@ -311,8 +313,21 @@ void MainWindow::restoreLayout()
     if (!restoreState(settings->value("mainwindow/state").toByteArray(), LayoutVersion))
         arrangeAnew();
     m_Restoring = false;
+    QTimer::singleShot(0, this, &MainWindow::showFloatingPanelsAgain);
     const int arrangement = settings->value("mainwindow/windows", Workspace::Tabs).toInt();
     mp_Workspace->arrange(Workspace::Arrangement(qBound<int>(Workspace::Tabs, arrangement, Workspace::Free)));
+}
+
+/// Those that came on the screen before the main window do not belong to it yet, and would lie behind it.
+void MainWindow::showFloatingPanelsAgain()
+{
+    for (QDockWidget* panel : findChildren<QDockWidget*>(QString(), Qt::FindDirectChildrenOnly)) {
+        if (!panel->isFloating() || panel->isHidden())
+            continue;
+        panel->hide();
+        panel->windowHandle()->setTransientParent(windowHandle());
+        panel->show();
+    }
 }
 
 /// The first layout: the console to the right of the panels at the bottom, and as many rows of tool

@@ -58,6 +58,7 @@ private:
     void showToolBars(const std::vector<MenuAndToolbarManager::Group>& groups);
 
     void restoreLayout();
+    void showFloatingPanelsAgain();
     void arrangeAnew();
     void saveLayout();
 
