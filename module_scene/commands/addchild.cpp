@@ -3,8 +3,8 @@
 #include "kernel/main/eventmanager.h"
 #include "kernel/main/readparameter.h"
 #include "module_scene/modulescene.h"
+#include "module_scene/scene.h"
 #include "module_scene/sceneevents.h"
-#include "module_scene/scenelocker.h"
 
 using namespace zeb::main;
 using namespace zeb::scene;
@@ -27,8 +27,6 @@ bool canMove(const SceneElement& element, const SceneElement& parent)
 
 void moveElement(const QString& name, SceneElement& parent)
 {
-    // Models that are being loaded enter the tree on another thread.
-    const SceneLocker lock(_GlobalScene().get(), SceneLocker::LOCK_SCENE);
     const auto element = _GlobalScene()->getSceneElement(name);
     if (!element) {
         warn(QString("Element not found '%1'").arg(name));

@@ -39,7 +39,7 @@ bool liesOn(const SelectedPoint& point, const SceneElement& element)
 
 void removeSelectedPointsToo(const SceneElement& element)
 {
-    for (const auto& point : Scene::PointList(_GlobalScene()->getSelectedPoints()))
+    for (const auto& point : _GlobalScene()->getSelectedPoints())
         if (liesOn(*point, element))
             _GlobalScene()->removeSelectedPoint(point.get());
 }

@@ -4,7 +4,7 @@
 #include "kernel/main/readparameter.h"
 #include "kernel/util/parameterstringanalyzer.h"
 #include "module_scene/modulescene.h"
-#include "module_scene/scenelocker.h"
+#include "module_scene/scene.h"
 
 using namespace zeb::main;
 using namespace zeb::scene;
@@ -60,8 +60,6 @@ void ReorderChilds::execute()
         warn(QObject::tr("Sceneelement '%1' not found").arg(parentName));
         return;
     }
-    // Models that are being loaded enter the tree on another thread.
-    const SceneLocker lock(_GlobalScene().get(), SceneLocker::LOCK_SCENE);
     SceneElement::List order;
     for (const QString& name : names) {
         order.push_back(parent->findChildWithName(name, false));

@@ -7,8 +7,8 @@
 #include "kernel/util/parameterstringanalyzer.h"
 #include "module_scene/commands/scenecommand.h"
 #include "module_scene/modulescene.h"
+#include "module_scene/scene.h"
 #include "module_scene/sceneboundingbox.h"
-#include "module_scene/scenelocker.h"
 #include "module_scene/sceneselectionplane.h"
 #include "module_scene/scenesphere.h"
 #include "module_scene/scenevcgmodel.h"
@@ -58,8 +58,6 @@ bool marksARegion(const SceneElement& element)
 
 FaceIndices findFacesMarkedBy(const SceneElement& element)
 {
-    // A model that is being loaded must not enter the tree during the walk.
-    const SceneLocker lock(_GlobalScene().get(), SceneLocker::LOCK_SCENE);
     FaceIndices faces;
     if (const auto* const sphere = dynamic_cast<const SceneSphere*>(&element))
         faces = sphere->getFacesInside();
