@@ -56,7 +56,7 @@ ClippingPlaneGUI::ClippingPlaneGUI(ClippingPlane* element)
 void ClippingPlaneGUI::updateGUI()
 {
     mp_Coloring->setChecked(mp_Element->isColoringEnabled());
-    m_Refresher.readOrRetry(*_GlobalScene(), [this] { showModels(mp_Element->getClippedModels()); });
+    showModels(mp_Element->getClippedModels());
 }
 
 /// Models come and go along with their parents, so all of them are compared with the rows.

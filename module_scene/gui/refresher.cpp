@@ -37,14 +37,4 @@ void Refresher::eventFired(const zeb::main::Event*)
     request();
 }
 
-void Refresher::readOrRetry(zeb::scene::Scene& scene, const boost::function<void()>& read)
-{
-    if (!scene.tryLock()) {
-        request();
-        return;
-    }
-    const std::lock_guard guard(scene, std::adopt_lock);
-    read();
-}
-
 } // namespace zeb::gui

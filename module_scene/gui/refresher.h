@@ -30,9 +30,6 @@ public:
 
     /// A null sender means any.
     void follow(std::initializer_list<unsigned long> events, const void* sender = nullptr);
-    /// Calls the function with the scene locked. A busy scene must not freeze the window, so then
-    /// another refresh is asked for instead.
-    void readOrRetry(zeb::scene::Scene& scene, const boost::function<void()>& read);
 
 private:
     void eventFired(const zeb::main::Event* event);

@@ -172,7 +172,6 @@ void SceneTree::updateTree(const Scene::sChangeInfos* change)
 {
     const QSignalBlocker blocker(this);
     if (!change) {
-        const std::lock_guard guard(*m_Scene);
         rebuild();
         showSelection();
         return;
@@ -211,7 +210,6 @@ bool SceneTree::addElement(Element* element)
 {
     if (!isShown(*element))
         return false;
-    const std::lock_guard guard(*m_Scene);
     Item* const parent = findItem(element->getParentSceneElement().get());
     if (parent && !findItem(element))
         parent->addChild(createItem(element));
@@ -245,15 +243,13 @@ void SceneTree::refresh()
         m_Refresher.request();
         return;
     }
-    m_Refresher.readOrRetry(*m_Scene, [this] {
-        const QSignalBlocker blocker(this);
-        if (m_IsOutdated)
-            rebuild();
-        if (m_ExpandsAll.exchange(false))
-            expandAll();
-        showSelection();
-        viewport()->update();
-    });
+    const QSignalBlocker blocker(this);
+    if (m_IsOutdated)
+        rebuild();
+    if (m_ExpandsAll.exchange(false))
+        expandAll();
+    showSelection();
+    viewport()->update();
 }
 
 void SceneTree::rebuild()

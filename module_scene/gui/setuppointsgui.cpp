@@ -72,10 +72,8 @@ SetupPointsGUI::~SetupPointsGUI()
 
 void SetupPointsGUI::updateList()
 {
-    m_Refresher.readOrRetry(*m_Scene, [this] {
-        updateRows<PointsItem>(*this, m_Scene->getSelectedPoints(),
-                               [this](const auto& point) { return new PointsItem(point, *this); });
-    });
+    updateRows<PointsItem>(*this, m_Scene->getSelectedPoints(),
+                           [this](const auto& point) { return new PointsItem(point, *this); });
 }
 
 void SetupPointsGUI::selectPoints()
@@ -99,9 +97,7 @@ void SetupPointsGUI::deleteItem()
     QSet<const SelectedPoint*> selected;
     for (QListWidgetItem* const item : selectedItems())
         selected.insert(static_cast<PointsItem*>(item)->shown.get());
-    std::unique_lock lock(*m_Scene);
     const Scene::PointList points = m_Scene->getSelectedPoints();
-    lock.unlock();
     int number = static_cast<int>(points.size());
     for (auto point = points.rbegin(); point != points.rend(); ++point) {
         --number;

@@ -12,6 +12,8 @@
 #include <QSlider>
 #include <QSpinBox>
 
+#include <functional>
+
 namespace zeb::gui {
 
 namespace {
@@ -53,7 +55,7 @@ VCGModelGUI::VCGModelGUI(SceneVCGModel* element)
 QColorFrame* VCGModelGUI::addColor(QFormLayout* layout, const QString& name, void (SceneVCGModel::*set)(const QColor&))
 {
     auto* const frame = new QColorFrame;
-    edit(frame, &QColorFrame::colorSelected, [this, set](const QColor& color) { (mp_Element->*set)(color); });
+    edit(frame, &QColorFrame::colorSelected, [this, set](const QColor& color) { std::invoke(set, mp_Element, color); });
     layout->addRow(name, frame);
     return frame;
 }

@@ -87,21 +87,20 @@ TEST_F(PointsListTest, SelectsHidesAndDeletesRows)
     EXPECT_SOON(rows(), ElementsAre("A: (0, 0, 0)", "A: (2, 0, 0)"));
 }
 
-TEST_F(PointsListTest, ABusySceneDoesNotStopTheWindow)
+TEST_F(PointsListTest, FollowsWhileTheSceneIsBusy)
 {
     addPoints(1);
     onOtherThread([&] {
-        const std::lock_guard guard(*scene);
+        scene->lock();
         scene->clearSelectedPoints();
-        // Never set if the list waited for the scene.
-        std::promise<void> ticked;
+        std::promise<void> seen;
         QMetaObject::invokeMethod(&list, [&] {
-            list.updateList();
-            ticked.set_value();
+            EXPECT_SOON(rows(), IsEmpty());
+            seen.set_value();
         });
-        ticked.get_future().wait();
+        seen.get_future().wait();
+        scene->unlock();
     });
-    EXPECT_SOON(rows(), IsEmpty());
 }
 
 struct LinesListTest : ListTest<zeb::gui::SetupLinesGUI>
