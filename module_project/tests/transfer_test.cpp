@@ -51,6 +51,16 @@ protected:
         clear();
     }
 
+    /// Returns the connection at a plain listener.
+    QTcpSocket* startSending()
+    {
+        EXPECT_TRUE(m_Listener.listen(QHostAddress::LocalHost));
+        Overseer::executeNativeCommand(
+            QString("sendproject(127.0.0.1,%1,%2)").arg(m_Listener.serverPort()).arg(path("a.zebproject")));
+        m_Listener.waitForNewConnection(Patience);
+        return m_Listener.nextPendingConnection();
+    }
+
     void startReceiving()
     {
         getReceiver()->getFuture()->setWait(false, 16);
@@ -74,24 +84,22 @@ protected:
 
     const int m_Port = findFreePort();
     QByteArray m_Content;
+    QTcpServer m_Listener;
 };
 
 } // namespace
 
 TEST_F(Transfer, SendsThreeFrames)
 {
-    QTcpServer server;
-    ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
-    Overseer::executeNativeCommand(
-        QString("sendproject(127.0.0.1,%1,%2)").arg(server.serverPort()).arg(path("a.zebproject")));
-    ASSERT_TRUE(server.waitForNewConnection(Patience));
-    const std::unique_ptr<QTcpSocket> socket(server.nextPendingConnection());
+    QTcpSocket* const socket = startSending();
+    ASSERT_TRUE(socket);
     QByteArray received;
     while (socket->waitForReadyRead(Patience))
         received += socket->readAll();
     EXPECT_TRUE(received == frame("Project v0.1", "") + frame("Filesize", inEightBytes(m_Content.size())) +
                                 frame("File", m_Content));
     EXPECT_EQ(socket->state(), QTcpSocket::UnconnectedState);
+    ModuleManager::getCommand("sendproject")->getFuture()->wait();
 }
 
 TEST_F(Transfer, ASentProjectIsLoadedAndNotYetSaved)
@@ -160,12 +168,8 @@ TEST_F(Transfer, ASilentSenderCanBeAborted)
 TEST_F(Transfer, AReceiverThatDoesNotReadCanBeAborted)
 {
     ASSERT_TRUE(QFile::resize(path("a.zebproject"), qint64(1) << 30));
-    QTcpServer server;
-    ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
-    Overseer::executeNativeCommand(
-        QString("sendproject(127.0.0.1,%1,%2)").arg(server.serverPort()).arg(path("a.zebproject")));
-    ASSERT_TRUE(server.waitForNewConnection(Patience));
-    const std::unique_ptr<QTcpSocket> socket(server.nextPendingConnection());
+    QTcpSocket* const socket = startSending();
+    ASSERT_TRUE(socket);
     socket->setReadBufferSize(1000);
     ASSERT_TRUE(waitFor([&socket] { return socket->bytesAvailable() == 1000; }));
     Command* const sender = ModuleManager::getCommand("sendproject");
