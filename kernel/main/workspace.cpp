@@ -107,6 +107,9 @@ void Workspace::updateTabs()
         if (!windows[i]->testAttribute(Qt::WA_SetWindowIcon))
             bar->setTabIcon(i, QIcon());
     }
+    // A bar without visible tabs has no height, and the area does not see by itself that it needs room again.
+    QEvent placeBar(QEvent::LayoutDirectionChange);
+    QMdiArea::event(&placeBar);
 }
 
 } // namespace zeb::main
