@@ -2,6 +2,8 @@
 
 #include "mesh/types.h"
 
+#include <QtGlobal>
+
 class QIODevice;
 
 namespace zeb::scene {
