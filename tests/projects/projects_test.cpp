@@ -1,34 +1,17 @@
-#include <QCoreApplication>
+#include "tests/support/builtprogram.h"
+
 #include <QDir>
-#include <QFile>
-#include <QProcess>
 #include <QSettings>
 #include <QTcpServer>
 #include <QTcpSocket>
-#include <QTemporaryDir>
 #include <QTest>
 
 #include <gmock/gmock.h>
 
+using namespace zeb::test;
 using testing::HasSubstr;
 
 namespace {
-
-constexpr int Patience = 240000;
-constexpr int Killed = -1;
-
-QByteArray read(const QString& path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
-
-void write(const QString& path, const QByteArray& content)
-{
-    QFile file(path);
-    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
-    file.write(content);
-}
 
 /// A square of size × size points with a wave in it.
 QByteArray makeSheet(int size)
@@ -45,60 +28,15 @@ QByteArray makeSheet(int size)
     return ply;
 }
 
-/// The built program works with project files in a folder of its own.
-class ProjectFiles : public testing::Test
+class ProjectFiles : public BuiltProgram
 {
 protected:
-    QString path(const QString& name) const { return m_Folder.filePath(name); }
-
-    /// Runs in the folder. The shell may set limits first.
-    void start(QProcess& program, const QStringList& script, const QString& limits = "true")
-    {
-        const QString name = QString("script%1").arg(++m_Scripts);
-        write(path(name), script.join('\n').toUtf8());
-        program.setProcessChannelMode(QProcess::MergedChannels);
-        program.setWorkingDirectory(m_Folder.path());
-        program.start("sh", {"-c", limits + " && exec \"$@\"", "sh",
-                             QCoreApplication::applicationDirPath() + "/../bin/tamsor", "--settings",
-                             path("settings.ini"), "--batch", "--script", name});
-    }
-
-    /// The exit status, or Killed.
-    int finish(QProcess& program)
-    {
-        EXPECT_TRUE(program.waitForFinished(Patience));
-        m_Output = program.readAll().toStdString();
-        return program.exitStatus() == QProcess::NormalExit ? program.exitCode() : Killed;
-    }
-
-    int run(const QStringList& script, const QString& limits = "true")
-    {
-        QProcess program;
-        start(program, script, limits);
-        return finish(program);
-    }
-
-    /// As another program reads it.
-    std::string getEntry(const QString& project, const QString& name) const
-    {
-        QProcess tar;
-        tar.start("tar", {"--wildcards", "-xzOf", path(project), name});
-        tar.waitForFinished(Patience);
-        return tar.readAllStandardOutput().toStdString();
-    }
-
     QString getRecent(int index) const
     {
         return QSettings(path("settings.ini"), QSettings::IniFormat)
             .value(QString("lastProject/%1").arg(index))
             .toString();
     }
-
-    QTemporaryDir m_Folder;
-    std::string m_Output;
-
-private:
-    int m_Scripts = 0;
 };
 
 } // namespace
