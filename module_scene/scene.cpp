@@ -34,6 +34,7 @@ constexpr int LightSourceCount = 7;
 
 /// Threads tell of their changes side by side.
 thread_local unsigned int t_ChangeCause = 0;
+thread_local const Scene* t_FiringScene = nullptr;
 
 /// The first handle whose element matches, or null.
 template <class Match>
@@ -661,7 +662,13 @@ unsigned int Scene::getChangeCause() const
 
 void Scene::fire(unsigned long id, const void* data)
 {
+    const QScopedValueRollback<const Scene*> firing(t_FiringScene, this);
     EventManager::fireEvent(Event(id, data, this));
+}
+
+bool Scene::isFromOtherScene(const Event* event) const
+{
+    return t_FiringScene && t_FiringScene != this && event->getSender() == t_FiringScene;
 }
 
 } // namespace zeb::scene

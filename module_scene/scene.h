@@ -69,7 +69,6 @@ public:
 
     /// All elements in the order in which they are drawn and listed.
     List getElementList() const;
-    List getElements() const { return getElementList(); }
     zeb::util::ZPointer<SceneElement> getRootNode() const { return m_Root.get(); }
     zeb::util::ZPointer<SceneElement> getSelectionNode() const { return m_SelectionNode.get(); }
     /// Appends the node and all below it, parents first.
@@ -206,6 +205,7 @@ private:
     InitFunctionList takeInitFunctions(const QString& name);
     void notify(unsigned int cause, sChangeInfos* infos = nullptr);
     void fire(unsigned long id, const void* data = nullptr);
+    bool isFromOtherScene(const zeb::main::Event* event) const;
     void announcePoints(unsigned long event, const SelectedPoint* point);
     /// Null for types without numbers.
     FreeNumbers* numbersFor(const SceneElement* element);

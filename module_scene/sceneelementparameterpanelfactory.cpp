@@ -18,7 +18,7 @@ SceneElementParameterPanelFactory::SceneElementParameterPanelFactory(const QStri
 void SceneElementParameterPanelFactory::updateList()
 {
     m_Items.clear();
-    for (const auto& element : zeb::scene::_GlobalScene()->getElements())
+    for (const auto& element : zeb::scene::_GlobalScene()->getElementList())
         if (m_Types.isEmpty() || m_Types.contains(element->getTypeName()))
             m_Items.push_back(element->getName());
     m_Items.sort();

@@ -207,7 +207,7 @@ bool SceneVCGModel::addFaceSelection(const CFaceO* face)
 {
     if (!isPartOfMesh(face) || face->isDeleted())
         return false;
-    const QWriteLocker guard(&m_SelectionLock);
+    const std::lock_guard guard(m_SelectionLock);
     return select(const_cast<CFaceO&>(*face));
 }
 
@@ -215,7 +215,7 @@ bool SceneVCGModel::removeFaceSelection(const CFaceO* face)
 {
     if (!isPartOfMesh(face))
         return false;
-    const QWriteLocker guard(&m_SelectionLock);
+    const std::lock_guard guard(m_SelectionLock);
     return deselect(const_cast<CFaceO&>(*face));
 }
 
@@ -224,7 +224,7 @@ void SceneVCGModel::toggleFaceSelection(const CFaceO* face)
     if (!isPartOfMesh(face) || face->isDeleted())
         return;
     {
-        const QWriteLocker guard(&m_SelectionLock);
+        const std::lock_guard guard(m_SelectionLock);
         toggle(const_cast<CFaceO&>(*face));
     }
     triggerPropertyChange();
@@ -235,7 +235,7 @@ void SceneVCGModel::changeFaceSelection(const std::vector<unsigned>& indices, co
 {
     const std::size_t faceCount = mp_MeshModel ? mp_MeshModel->m_Mesh.face.size() : 0;
     {
-        const QWriteLocker guard(&m_SelectionLock);
+        const std::lock_guard guard(m_SelectionLock);
         for (const unsigned index : indices) {
             if (index >= faceCount)
                 Logger::log(1000, LogSource, __LINE__, __func__, nullptr, "Given face isn't part of that model!");
@@ -264,7 +264,7 @@ void SceneVCGModel::toggleFaceSelection(const std::vector<unsigned>& indices)
 void SceneVCGModel::clearFaceSelection()
 {
     {
-        const QWriteLocker guard(&m_SelectionLock);
+        const std::lock_guard guard(m_SelectionLock);
         // Of all faces: those from a project file have their flag without being in the set.
         if (mp_MeshModel)
             for (CFaceO& face : mp_MeshModel->m_Mesh.face)
@@ -278,13 +278,13 @@ void SceneVCGModel::clearFaceSelection()
 
 bool SceneVCGModel::isFaceSelected(const CFaceO* face) const
 {
-    const QReadLocker guard(&m_SelectionLock);
+    const std::shared_lock guard(m_SelectionLock);
     return m_SelectedFaces.count(face) > 0;
 }
 
 bool SceneVCGModel::isFaceSelected() const
 {
-    const QReadLocker guard(&m_SelectionLock);
+    const std::shared_lock guard(m_SelectionLock);
     return !m_SelectedFaces.empty();
 }
 
@@ -295,7 +295,7 @@ const SceneVCGModel::FaceSet& SceneVCGModel::getSelectedFaces() const
 
 SceneVCGModel::FaceSet SceneVCGModel::copySelectedFaces() const
 {
-    const QReadLocker guard(&m_SelectionLock);
+    const std::shared_lock guard(m_SelectionLock);
     return m_SelectedFaces;
 }
 

@@ -4,9 +4,9 @@
 #include "module_scene/sceneelement.h"
 
 #include <QColor>
-#include <QReadWriteLock>
 
 #include <set>
+#include <shared_mutex>
 
 namespace zeb::scene {
 
@@ -138,7 +138,7 @@ private:
     std::atomic<bool> m_RenderPerFace{true};
     std::atomic<bool> m_RenderNormals{false};
     Guarded<zeb::math::Vector3> m_PreSetCenter;
-    mutable QReadWriteLock m_SelectionLock;
+    mutable std::shared_mutex m_SelectionLock;
     FaceSet m_SelectedFaces;
     /// Cleared under the selection lock by every change; the next drawing collects the corners anew.
     bool m_AreCornersCurrent = true;

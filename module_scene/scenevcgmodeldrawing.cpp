@@ -3,8 +3,6 @@
 #include "module_scene/glscopes.h"
 #include "module_scene/scenevcgmodel.h"
 
-#include <QScopeGuard>
-
 #include <GL/gl.h>
 #include <GL/glext.h>
 
@@ -127,11 +125,8 @@ void SceneVCGModel::collectSelectedCorners()
 void SceneVCGModel::glDrawSelectedFaces()
 {
     // The picture does not wait for a long change of the selection; it shows the former one.
-    if (m_SelectionLock.tryLockForRead()) {
-        const auto unlock = qScopeGuard([this] { m_SelectionLock.unlock(); });
-        if (!m_AreCornersCurrent)
-            collectSelectedCorners();
-    }
+    if (const std::shared_lock guard(m_SelectionLock, std::try_to_lock); guard && !m_AreCornersCurrent)
+        collectSelectedCorners();
     if (m_SelectedCorners.empty())
         return;
 

@@ -67,7 +67,7 @@ private:
         const SceneLocker lock(&scene, SceneLocker::LOCK_ALL);
         // Moving an element may move others, so all places are taken before.
         std::vector<Place> places;
-        for (const auto& element : scene.getElements())
+        for (const auto& element : scene.getElementList())
             places.push_back({element, element->getTransformMatrix(), element->getOrigin()});
 
         const double oldFactor = scene.getGlobalScalingFactor();

@@ -176,7 +176,7 @@ void ProjectWriter::takeElements()
         const auto found = places.find(item.element.get());
         return found == places.end() ? places.size() : found->second;
     };
-    for (const auto& element : scene->getElements())
+    for (const auto& element : scene->getElementList())
         m_Elements.push_back({element, element->getParentSceneElement()});
     std::stable_sort(m_Elements.begin(), m_Elements.end(),
                      [&placeOf](const Item& a, const Item& b) { return placeOf(a) < placeOf(b); });

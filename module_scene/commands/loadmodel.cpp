@@ -267,7 +267,7 @@ void LoadModel::addModelToScene(SceneVCGModel* model, bool inPlace)
     const auto scene = _GlobalScene();
     const SceneLocker lock(scene.get(), SceneLocker::LOCK_SCENE);
     const double oldFactor = scene->getGlobalScalingFactor();
-    const SceneElement::List others = scene->getElements();
+    const SceneElement::List others = scene->getElementList();
 
     scene->addElement(model);
     const double factor = scene->getGlobalScalingFactor();
@@ -278,7 +278,7 @@ void LoadModel::addModelToScene(SceneVCGModel* model, bool inPlace)
         const zeb::math::Vector3 center = model->getPreSetCenter() * factor;
         model->setTransformMatrix(Matrix4::createTranslation(center[0], center[1], center[2]));
     } else {
-        const double shift = findFreePlace(model->getBoundingBox(true), getOtherBoxes(scene->getElements(), model));
+        const double shift = findFreePlace(model->getBoundingBox(true), getOtherBoxes(scene->getElementList(), model));
         model->setTransformMatrix(Matrix4::createTranslation(0, 0, shift));
     }
 }

@@ -66,7 +66,7 @@ void removeElement(SceneElement& element)
     const double oldFactor = scene->getGlobalScalingFactor();
     scene->removeElement(&element);
     const SceneLocker lock(scene.get(), SceneLocker::LOCK_SCENE);
-    rescalePositions(scene->getElements(), scene->getGlobalScalingFactor() / oldFactor);
+    rescalePositions(scene->getElementList(), scene->getGlobalScalingFactor() / oldFactor);
 }
 
 /// Members may have gone with a parent that was selected too.

@@ -86,7 +86,7 @@ ClippingPlaneGUI::Row* ClippingPlaneGUI::addModel(const SceneVCGModel* model)
 void ClippingPlaneGUI::colorChanged(const QColor& color, const SceneVCGModel* model)
 {
     // The model may be gone since the last refresh.
-    for (const auto& element : _GlobalScene()->getElements())
+    for (const auto& element : _GlobalScene()->getElementList())
         if (auto* const candidate = dynamic_cast<SceneVCGModel*>(element.get()); candidate == model)
             candidate->setClippingColor(color);
 }

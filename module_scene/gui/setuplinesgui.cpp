@@ -88,7 +88,7 @@ SetupLinesGUI::SetupLinesGUI(const ZPointer<Scene>& scene, QWidget* parent)
 void SetupLinesGUI::updateList(const Scene::sChangeInfos*)
 {
     std::list<ZPointer<LinesSceneElement>> lines;
-    for (const auto& element : m_Scene->getElements())
+    for (const auto& element : m_Scene->getElementList())
         // Other modules derive lines of their own, which they list themselves.
         if (SceneElement& candidate = *element; typeid(candidate) == typeid(LinesSceneElement))
             lines.push_back(static_cast<LinesSceneElement*>(&candidate));

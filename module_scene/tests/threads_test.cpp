@@ -55,6 +55,7 @@ private:
 
 TEST_F(SceneTest, StaysWholeWhileThreadsChangeAndReadEverything)
 {
+    const ZPointer<Scene> other = new Scene; // hears the same events
     const auto forEachModel = [this](const std::function<void(SceneVCGModel&)>& action) {
         for (const auto& model : scene->getSceneElementsOfType(SceneVCGModel::TypeName))
             action(static_cast<SceneVCGModel&>(*model));
