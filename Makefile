@@ -7,7 +7,8 @@ ARGS ?=
 
 .PHONY: run test build bench format setup sanitize thread-sanitize
 
-run: build
+run: build/build.ninja
+	cmake --build --preset release -j $(JOBS) --target program
 	build/bin/tamsor $(ARGS)
 
 test: build
@@ -29,9 +30,11 @@ bench: build
 	cmake --build --preset release -j $(JOBS) --target benchmarks
 	scripts/with-display bench/run
 
-build: setup
-	@test -f build/build.ninja || cmake --preset release
+build: build/build.ninja
 	cmake --build --preset release -j $(JOBS)
+
+build/build.ninja: | setup
+	cmake --preset release
 
 format: setup
 	git ls-files '*.h' '*.cpp' | xargs clang-format -i

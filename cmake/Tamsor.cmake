@@ -37,6 +37,8 @@ if(TAMSOR_SANITIZE)
     add_link_options(-fsanitize=${TAMSOR_SANITIZE})
 endif()
 
+# The launcher with all modules and plug-ins, without tests.
+add_custom_target(program)
 add_custom_target(benchmarks)
 add_custom_target(thread_tests)
 
@@ -51,7 +53,7 @@ target_precompile_headers(tamsor_pch PRIVATE
     <boost/function.hpp> <boost/bind.hpp>
     <list> <map> <memory> <mutex> <set> <vector>)
 
-# Sources of a room: all below its folder but tests and what the caller names in EXCEPT.
+# Sources of a room: all below its folder but tests.
 function(tamsor_sources result)
     file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp ${CMAKE_CURRENT_SOURCE_DIR}/*.h)
     list(FILTER found EXCLUDE REGEX "^${CMAKE_CURRENT_SOURCE_DIR}/tests/")
@@ -75,6 +77,10 @@ function(tamsor_module name)
     target_link_libraries(${name} PUBLIC nucleus ${ARG_LINKS})
     target_link_options(${name} PRIVATE -Wl,-Bsymbolic-functions)
     tamsor_use_pch(${name})
+    file(RELATIVE_PATH room ${PROJECT_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
+    if(NOT room MATCHES "(^|/)tests/")
+        add_dependencies(program ${name})
+    endif()
 endfunction()
 
 # tamsor_plugin(io_name KIND io LINKS …): a plug-in that a module loads and may unload.
@@ -86,6 +92,7 @@ function(tamsor_plugin name)
     target_link_libraries(${name} PRIVATE ${ARG_LINKS})
     target_compile_options(${name} PRIVATE -fno-gnu-unique)
     target_link_options(${name} PRIVATE -Wl,-Bsymbolic-functions)
+    add_dependencies(program ${name})
 endfunction()
 
 # tamsor_test(name SOURCES … LINKS … [THREADS] [PLAIN]): one test program, run by CTest.
