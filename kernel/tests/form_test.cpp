@@ -9,6 +9,7 @@
 #include "kernel/main/parameterpanelfactory.h"
 #include "kernel/main/settingscommand.h"
 #include "kernel/main/settingsview.h"
+#include "kernel/tests/testcommand.h"
 #include "tests/support/hostedmodules.h"
 
 #include <QTest>
@@ -88,15 +89,6 @@ public:
     static Command* create() { return new Setting; }
 };
 
-class TestModule : public Module
-{
-public:
-    using Module::Module;
-    int getInterfaceVersion() const override { return 1; }
-    void initialize(boost::function<void(QString)>) override {}
-    void finalize() override {}
-};
-
 class TestModuleFactory : public ModuleFactory
 {
 public:
@@ -107,7 +99,7 @@ public:
                                      &Setting<4>::create, &Setting<5>::create})
             registerPrimaryCommand(create);
     }
-    Module* createModule() override { return new TestModule(mp_InformationObject); }
+    Module* createModule() override { return new PlainModule(mp_InformationObject); }
 };
 
 /// The editor beside a label.
