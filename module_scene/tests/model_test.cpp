@@ -65,7 +65,9 @@ TEST_F(ModelTest, KeepsFlagAndSetOfSelectedFacesTogether)
     EXPECT_TRUE(mesh.face[0].flags() & FaceFlag::Selected);
     EXPECT_FALSE(mesh.face[2].flags() & FaceFlag::Selected);
 
+    mesh.face[2].setFlags(FaceFlag::Selected); // as a project file brings it
     model->clearFaceSelection();
+    EXPECT_FALSE(mesh.face[2].flags() & FaceFlag::Selected);
     model->addFaceSelection(std::vector<unsigned>());
     EXPECT_EQ(counter.changes, 3);
     EXPECT_FALSE(mesh.face[0].flags() & FaceFlag::Selected);
@@ -94,6 +96,34 @@ TEST_F(ModelTest, AnswersWhereARayMeetsIt)
     model->translate(100, 0, 0);
     ASSERT_TRUE(model->intersect({{102, 2, -5}, {102, 2, 5}}, &face, hit, t, true));
     EXPECT_EQ(hit, Point3<double>(100, 0, 0));
+}
+
+TEST(Model, IsMetAlsoWhenItsBoxIsFlat)
+{
+    SceneVCGModel model(makeTriangle(), "T");
+    Point3<double> hit;
+    double t = 0;
+    ASSERT_TRUE(model.intersect({{0.2, 0.2, 5}, {0.2, 0.2, -5}}, nullptr, hit, t, false));
+    EXPECT_EQ(t, 0.5);
+    EXPECT_EQ(hit, Point3<double>(0.2, 0.2, 0));
+    ASSERT_TRUE(model.intersect({{0.2, 0.2, 5}, {0.2, 0.2, -5}}, nullptr, hit, t, true));
+    EXPECT_EQ(hit, Point3<double>(0, 0, 0));
+    EXPECT_FALSE(model.intersect({{2, 2, 5}, {2, 2, -5}}, nullptr, hit, t, false));
+}
+
+TEST(Model, ItsBoxIsMetByRaysThatLeaveItThroughAnySide)
+{
+    SceneVCGModel model(makeMesh({{-1, -1, -1}, {1, 1, 1}, {1, 0, 0}}, {{0, 1, 2}}), "M");
+    for (unsigned side = 0; side < 6; ++side)
+        for (const auto& [u, v] : {std::pair(0.5, 0.0), {-0.5, 0.0}, {0.0, 0.5}, {0.0, -0.5}}) {
+            zeb::math::Vector4 onSide(0, 0, 0, 1);
+            onSide[side % 3] = side < 3 ? 1 : -1;
+            onSide[(side + 1) % 3] = u;
+            onSide[(side + 2) % 3] = v;
+            double t = 0;
+            EXPECT_TRUE(model.intersect({0, 0, 0, 1}, onSide, &t)) << side;
+            EXPECT_EQ(t, 1) << side;
+        }
 }
 
 TEST_F(ModelTest, MeasuresItsEdges)
