@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QFileDialog>
+#include <QLineEdit>
 #include <QMessageBox>
 #include <QTimer>
 
@@ -46,7 +47,8 @@ private:
         const QString* const file = std::get_if<QString>(&answer);
         if (!files || !file || file->isEmpty())
             return static_cast<QDialog*>(dialog)->reject();
-        files->selectFile(*file);
+        // selectFile() leaves the name alone once its field has the focus.
+        files->findChild<QLineEdit*>("fileNameEdit")->setText(*file);
         QMetaObject::invokeMethod(files, "accept");
     }
 
