@@ -116,7 +116,7 @@ void MainWindow::createConsole()
             moveCommandsToStatusBar();
     });
     connect(view, &ConsoleView::problemShown, this, [this, view](const QString& line) {
-        if (view->visibleRegion().isEmpty())
+        if (view->viewport()->visibleRegion().isEmpty())
             statusBar()->showMessage(line.simplified(), ProblemDuration);
     });
 }

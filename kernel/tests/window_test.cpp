@@ -177,6 +177,9 @@ TEST(MainWindow, ShowsEveryRunWithItsProgressAndStopsIt)
         return nullptr;
     };
 
+    ConsoleView::append("The disk is nearly full.", ConsoleView::Warning);
+    EXPECT_EQ(window->statusBar()->currentMessage(), "");
+
     Overseer::executeNativeCommand("work(10)");
     Overseer::executeNativeCommand("work(20)");
     for (const int percent : {10, 20}) {
