@@ -26,8 +26,10 @@ if(CCACHE)
         CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
 endif()
 
-# Exact comparisons and repeatable results rely on the first option.
-add_compile_options(-ffp-contract=off -Wall -Wextra)
+# Exact comparisons and repeatable results rely on these two. The second is for GCC 12, which drops
+# the rounding from double to float and back when it packs neighbouring values into one register.
+add_compile_options(-ffp-contract=off -fno-tree-slp-vectorize)
+add_compile_options(-Wall -Wextra)
 add_compile_definitions(BOOST_BIND_GLOBAL_PLACEHOLDERS)
 include_directories(${PROJECT_SOURCE_DIR})
 

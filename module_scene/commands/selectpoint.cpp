@@ -48,11 +48,8 @@ bool fitsSinglePrecision(const vcg::Point3<double>& point)
 
 vcg::Point3<double> roundedToSinglePrecision(vcg::Point3<double> point)
 {
-    for (double& value : point.v) {
-        // Volatile, or the vectoriser of GCC 12 drops the way from double to float and back.
-        const volatile float rounded = static_cast<float>(value);
-        value = rounded;
-    }
+    for (double& value : point.v)
+        value = static_cast<float>(value);
     return point;
 }
 
