@@ -17,7 +17,8 @@ public:
                                     "setminorsecurityquestions"),
               0, QObject::tr("Security questions"), "settings/minorsecurityquestions",
               new Parameter<bool>(QObject::tr("Ask before deleting"),
-                                  QObject::tr("Deleting elements, points and lines needs a confirmation")),
+                                  QObject::tr("Asks before elements, points and lines are deleted, and before "
+                                              "the program ends with unsaved changes")),
               "1")
     {
     }
