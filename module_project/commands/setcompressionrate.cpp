@@ -1,5 +1,3 @@
-#include "kernel/events/globalevents.h"
-#include "kernel/main/eventmanager.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameterpanelfactory.h"
 #include "kernel/main/readparameter.h"
@@ -64,8 +62,7 @@ public:
                 "The compression rate can only be between 0 and 9 (inclusive)");
         Overseer::getQSettings()->setValue(Setting, rate);
         showRate(rate);
-        if (m_NotifySettingsChanged)
-            EventManager::fireEvent(Event(zeb::events::SETTINGS_CHANGED, nullptr, nullptr));
+        notifySettingsChanged();
     }
 
 private:

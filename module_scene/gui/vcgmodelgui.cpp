@@ -52,10 +52,10 @@ VCGModelGUI::VCGModelGUI(SceneVCGModel* element)
     refresh();
 }
 
-QColorFrame* VCGModelGUI::addColor(QFormLayout* layout, const QString& name, void (SceneVCGModel::*set)(const QColor&))
+QColorFrame* VCGModelGUI::addColor(QFormLayout* layout, const QString& name, const ColorSetter& set)
 {
     auto* const frame = new QColorFrame;
-    edit(frame, &QColorFrame::colorSelected, [this, set](const QColor& color) { std::invoke(set, mp_Element, color); });
+    edit(frame, &QColorFrame::colorSelected, [this, set](const QColor& color) { set(*mp_Element, color); });
     layout->addRow(name, frame);
     return frame;
 }

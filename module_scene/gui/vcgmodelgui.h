@@ -3,6 +3,8 @@
 #include "module_scene/gui/propertypanel.h"
 #include "module_scene/scenevcgmodel.h"
 
+#include <functional>
+
 class QCheckBox;
 class QFormLayout;
 class QGroupBox;
@@ -22,11 +24,12 @@ public:
 
 private:
     using SceneVCGModel = zeb::scene::SceneVCGModel;
+    using ColorSetter = std::function<void(SceneVCGModel&, const QColor&)>;
 
     void addLooks(QFormLayout* layout);
     void addMaterial(QFormLayout* layout);
     void addMeshSize(QFormLayout* layout);
-    QColorFrame* addColor(QFormLayout* layout, const QString& name, void (SceneVCGModel::*set)(const QColor&));
+    QColorFrame* addColor(QFormLayout* layout, const QString& name, const ColorSetter& set);
 
     void updateGUI() override;
     void facesToTestChanged(int faces);
