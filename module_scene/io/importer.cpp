@@ -77,6 +77,8 @@ void Importer::refreshPlugins(const QString& directory)
 void Importer::loadPlugin(const QString& path, Informations* informations)
 {
     auto library = std::make_unique<QLibrary>(path);
+    // Meshes outlive the importer, and may need code of the plug-in that made them to the last.
+    library->setLoadHints(QLibrary::PreventUnloadHint);
     if (!library->load()) {
         Logger::log(2000, Source, __LINE__, "refreshPlugins", nullptr, "Couldn't load io plugin: '%s' - %s",
                     QFileInfo(path).baseName().toLocal8Bit().constData(),
@@ -88,7 +90,7 @@ void Importer::loadPlugin(const QString& path, Informations* informations)
         return;
     const auto before = std::pair(m_Loaders, m_Descriptions);
     if (!doRegister()) {
-        // What it has registered nevertheless would point into nothing.
+        // A plug-in that declines leaves nothing behind.
         std::tie(m_Loaders, m_Descriptions) = before;
         library->unload();
         return;
@@ -101,7 +103,6 @@ void Importer::loadPlugin(const QString& path, Informations* informations)
     m_InfoIds.push_back(informations->back()->identifier);
 }
 
-/// Nothing that points into a plug-in may be left when it goes.
 void Importer::unloadPlugins()
 {
     m_Loaders.clear();

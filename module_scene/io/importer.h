@@ -22,7 +22,7 @@ public:
     typedef Loader* (*CreateFunction)();
 
     static Importer* getInstance();
-    /// Unloads the plug-ins.
+    /// Lets go of the plug-ins; their code stays in memory.
     ~Importer();
     Importer(const Importer&) = delete;
     Importer& operator=(const Importer&) = delete;
