@@ -13,7 +13,7 @@ namespace zeb::scene {
 
 namespace {
 
-constexpr char LogSource[] = "module_scene/facesearch";
+constexpr zeb::log::Warner warn("module_scene/facesearch");
 
 std::vector<unsigned> findFacesOf(const SceneVCGModel& model,
                                   const std::function<bool(const zeb::math::Vector4&)>& contains)
@@ -63,13 +63,13 @@ std::optional<unsigned> findStartFace(const CMeshO& mesh, const SelectedPoint& p
     if (index < mesh.face.size())
         return unsigned(index);
     if (index != SelectedPoint::NoFace) {
-        zeb::log::warn(LogSource, __LINE__, "filterFaces", "Index of face overflows size.");
+        warn("Index of face overflows size.");
         return std::nullopt;
     }
     const zeb::math::Vector4 local = point.getOriginalPoint();
     if (const CFaceO* const face = findFaceNear(mesh, {local[0], local[1], local[2]}))
         return unsigned(mesh.face.indexOf(face));
-    zeb::log::warn(LogSource, __LINE__, "filterFaces", "Could not find intersecting face.");
+    warn("Could not find intersecting face.");
     return std::nullopt;
 }
 

@@ -32,10 +32,7 @@ bool isSet(const bool& flag)
     return __atomic_load_n(&flag, __ATOMIC_RELAXED);
 }
 
-void warn(const char* function, int line, const QString& message)
-{
-    zeb::log::warn("zebsocket", line, function, message);
-}
+constexpr zeb::log::Warner warn("zebsocket");
 
 int percentage(long long done, long long total)
 {
@@ -53,7 +50,7 @@ bool waitForData(QTcpSocket& socket, const bool& abort)
         if (socket.waitForReadyRead(WaitSlice) || socket.bytesAvailable() > 0)
             continue;
         if (socket.state() != QAbstractSocket::ConnectedState) {
-            warn("receive", __LINE__, socket.errorString());
+            warn(socket.errorString());
             return false;
         }
     }
@@ -162,7 +159,7 @@ bool Socket::receiveValidCommand(const QString& name, const bool& abort)
     if (!receiveValidCommand(name, payload, abort))
         return false;
     if (!payload.isEmpty())
-        warn("receiveValidCommand", __LINE__, "Invalid payload length, must be zero");
+        warn("Invalid payload length, must be zero");
     return payload.isEmpty();
 }
 
@@ -243,7 +240,7 @@ bool Socket::receiveValidHeader(const QString& name, unsigned int& length, const
     if (!receiveHeader(received, length, abort))
         return false;
     if (received != name)
-        warn("receiveValidHeader", __LINE__, "Invalid command received: " + received);
+        warn("Invalid command received: " + received);
     return received == name;
 }
 
@@ -254,7 +251,7 @@ bool Socket::receiveHeader(QString& name, unsigned int& length, const bool& abor
         return false;
     const auto nameLength = qFromLittleEndian<quint32>(bytes.constData());
     if (nameLength > LongestName) {
-        warn("receiveHeader", __LINE__, QString("Invalid name length received: %1").arg(nameLength));
+        warn(QString("Invalid name length received: %1").arg(nameLength));
         close();
         return false;
     }
@@ -272,7 +269,7 @@ bool Socket::receive(QByteArray& bytes, long long length, const bool& abort)
 {
     bytes.clear();
     if (length > LargestInMemory) {
-        warn("receive", __LINE__, QString("Payload is too long: %1").arg(length));
+        warn(QString("Payload is too long: %1").arg(length));
         close();
         return false;
     }
@@ -282,7 +279,7 @@ bool Socket::receive(QByteArray& bytes, long long length, const bool& abort)
             return false;
         const QByteArray part = read(std::min<qint64>(length - bytes.size(), ChunkSize));
         if (part.isEmpty()) {
-            warn("receive", __LINE__, errorString());
+            warn(errorString());
             return false;
         }
         bytes += part;
@@ -299,11 +296,11 @@ bool Socket::receive(QIODevice* device, long long length, const bool& abort)
                 return false;
             const qint64 size = read(chunk.data(), std::min<qint64>(length - received, ChunkSize));
             if (size < 0) {
-                warn("receive", __LINE__, errorString());
+                warn(errorString());
                 return false;
             }
             if (!writeAll(*device, chunk.data(), size)) {
-                warn("receive", __LINE__, device->errorString());
+                warn(device->errorString());
                 return false;
             }
             received += size;
@@ -311,7 +308,7 @@ bool Socket::receive(QIODevice* device, long long length, const bool& abort)
         }
         return !isSet(abort);
     } catch (const std::exception& exception) {
-        warn("receive", __LINE__, exception.what());
+        warn(exception.what());
     } catch (...) {
         Logger::log(1000, "zebsocket", __LINE__, "receive", nullptr, "Error while sending data!");
     }

@@ -4,10 +4,25 @@
 
 namespace zeb::log {
 
-/// A warning with a finished text, in which names and paths are never taken for a format.
-inline void warn(const char* source, int line, const char* function, const QString& text)
+/// Logs the warnings of one source file with the caller's function and line. It takes finished
+/// texts, so names and paths in them are never taken for a format.
+///
+///     constexpr zeb::log::Warner warn("commands/addchild.cpp");
+class Warner
 {
-    Logger::log(2000, source, line, function, nullptr, "%s", text.toLocal8Bit().constData());
-}
+public:
+    explicit constexpr Warner(const char* source)
+        : m_Source(source)
+    {
+    }
+
+    void operator()(const QString& text, const char* function = __builtin_FUNCTION(), int line = __builtin_LINE()) const
+    {
+        Logger::log(2000, m_Source, line, function, nullptr, "%s", text.toLocal8Bit().constData());
+    }
+
+private:
+    const char* m_Source;
+};
 
 } // namespace zeb::log

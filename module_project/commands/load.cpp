@@ -48,10 +48,7 @@ bool fireAndWait(unsigned long id, ZTarFile& archive, const zeb::scene::SceneEle
     return !event.hasFailedAnswer;
 }
 
-void warn(int line, const QString& text)
-{
-    zeb::log::warn("load", line, "execute", text);
-}
+constexpr zeb::log::Warner warn("load");
 
 void tellUser(const QString& text)
 {
@@ -142,14 +139,14 @@ void Load::execute()
 Load::Loaded Load::load(const QString& fileName)
 {
     if (!QFileInfo::exists(fileName)) {
-        warn(__LINE__, QString("File %1 does not exists").arg(fileName));
+        warn(QString("File %1 does not exists").arg(fileName));
         return Loaded::Nothing;
     }
     zeb::io::ZGZFile file(fileName);
     ZTarFile archive(&file);
     const bool isOpen = archive.open(QIODevice::ReadOnly);
     if (!isOpen)
-        warn(__LINE__, QString("File %1 cannot be read, is damaged or is cut off").arg(fileName));
+        warn(QString("File %1 cannot be read, is damaged or is cut off").arg(fileName));
     if (!isOpen || !archive.fileExists("scenetree.xml")) {
         tellUser(QObject::tr("Not a valid project file (scenetree.xml not found!"));
         return Loaded::Nothing;
@@ -192,8 +189,7 @@ void Load::announce(const QString& fileName, Loaded loaded)
 {
     if (loaded == Loaded::All)
         return fire(zeb::events::PROJECT_LOADED, &fileName);
-    warn(__LINE__,
-         QObject::tr("Only a part of %1 was loaded. To protect the rest, saving asks for a file name.").arg(fileName));
+    warn(QObject::tr("Only a part of %1 was loaded. To protect the rest, saving asks for a file name.").arg(fileName));
     EventManager::fireEvent(zeb::events::PartlyLoadedEvent(&fileName));
 }
 

@@ -34,10 +34,7 @@ constexpr int WaitSlice = 50;
 
 const bool m_registered = zeb::project::ModuleProject::ModuleProjectFactory::registerCommand<ReceiveProject>();
 
-void warn(int line, const QString& text)
-{
-    zeb::log::warn(CommandName, line, "execute", text);
-}
+constexpr zeb::log::Warner warn(CommandName);
 
 /// Connections that have not yet shown what they want. Whoever stays silent keeps no sender out.
 class Callers
@@ -85,7 +82,7 @@ void ReceiveProject::execute()
 {
     unsigned int port = 0;
     if (getSelectedID() != 0 || !readParameter(getSelectedParameterSet(), 0, port))
-        return warn(__LINE__, "Parameter failure!");
+        return warn("Parameter failure!");
     if (!receive(port) && !isAborted())
         throw zeb::Exception("No project was received", CommandName, __LINE__, __func__);
 }
@@ -97,13 +94,13 @@ bool ReceiveProject::receive(unsigned int port)
         return false;
     QTemporaryFile file(QDir::tempPath() + "/zeb_tmp_XXXXXX" + zeb::project::TemporarySuffix);
     if (!file.open()) {
-        warn(__LINE__, file.errorString());
+        warn(file.errorString());
         return false;
     }
     if (!receiveFile(*socket, file))
         return false;
     if (!file.flush()) {
-        warn(__LINE__, file.errorString());
+        warn(file.errorString());
         return false;
     }
     updateText("File received, loading....");
@@ -129,7 +126,7 @@ std::unique_ptr<Socket> ReceiveProject::waitForSender(unsigned int port)
     while (!isAborted()) {
         bool isTimeOut = false;
         if (!server.waitForNewConnection(WaitSlice, &isTimeOut) && !isTimeOut) {
-            warn(__LINE__, server.errorString());
+            warn(server.errorString());
             return nullptr;
         }
         while (Socket* const socket = server.nextPendingSocket())
@@ -149,7 +146,7 @@ bool ReceiveProject::receiveFile(Socket& socket, QIODevice& file)
         return false;
     const qint64 size = sizeBytes.size() == 8 ? qFromLittleEndian<qint64>(sizeBytes.constData()) : -1;
     if (size < 0) {
-        warn(__LINE__, "Invalid file size received");
+        warn("Invalid file size received");
         return false;
     }
     updateText(zeb::project::describeSize(size, "Receiving file (%1 Bytes)", "Receiving file (%1 KiBytes)",
@@ -158,7 +155,7 @@ bool ReceiveProject::receiveFile(Socket& socket, QIODevice& file)
     if (!socket.receive("File", &file, m_Abort))
         return false;
     if (file.size() != size)
-        warn(__LINE__, QString("Received %1 of %2 bytes").arg(file.size()).arg(size));
+        warn(QString("Received %1 of %2 bytes").arg(file.size()).arg(size));
     return file.size() == size;
 }
 

@@ -32,10 +32,7 @@ constexpr int DisconnectTimeout = 30000;
 
 const bool m_registered = zeb::project::ModuleProject::ModuleProjectFactory::registerCommand<SendProject>();
 
-void warn(int line, const char* function, const QString& text)
-{
-    zeb::log::warn("sendproject", line, function, text);
-}
+constexpr zeb::log::Warner warn("sendproject");
 
 QByteArray inEightBytes(qint64 size)
 {
@@ -68,14 +65,14 @@ void SendProject::execute()
     QString file;
     if (getSelectedID() != 0 || !readParameter(set, 0, host) || !readParameter(set, 1, port) ||
         !readParameter(set, 2, file))
-        return warn(__LINE__, __func__, "Parameter failure!");
+        return warn("Parameter failure!");
 
     const QHostInfo info = QHostInfo::fromName(host);
     if (info.addresses().isEmpty())
-        warn(__LINE__, __func__, info.errorString());
+        warn(info.errorString());
     if (info.addresses().isEmpty() ||
         !transferProject(info.addresses().first(), static_cast<unsigned short>(port), file)) {
-        warn(__LINE__, __func__, "Transfer failed!");
+        warn("Transfer failed!");
         if (isAborted())
             return;
         throw zeb::Exception(tr("The project %1 was not sent").arg(file), "sendproject", __LINE__, __func__);
@@ -87,7 +84,7 @@ bool SendProject::transferProject(const QHostAddress& address, unsigned short po
 {
     const QByteArray addressText = address.toString().toLocal8Bit();
     if (QFileInfo(fileName).size() > std::numeric_limits<quint32>::max()) {
-        warn(__LINE__, __func__, "The project file is too large to be sent.");
+        warn("The project file is too large to be sent.");
         return false;
     }
     updateProcessed(-1);
@@ -110,14 +107,14 @@ bool SendProject::transferProject(const QHostAddress& address, unsigned short po
 bool SendProject::sendFile(Socket& socket, const QString& fileName)
 {
     const auto refuse = [&socket](int line) {
-        warn(line, "transferProject", socket.errorString());
+        warn(socket.errorString(), "transferProject", line);
         return false;
     };
     if (!socket.sendCommand(zeb::project::TransferProtocol))
         return refuse(__LINE__);
     QFile file(fileName);
     if (!file.open(QIODevice::ReadOnly)) {
-        warn(__LINE__, "transferProject", "Could not open project file.");
+        warn("Could not open project file.");
         return false;
     }
     const qint64 size = file.size();
@@ -130,7 +127,7 @@ bool SendProject::sendFile(Socket& socket, const QString& fileName)
         return true;
     if (!isAborted())
         return refuse(__LINE__);
-    warn(__LINE__, "transferProject", "Transfer cancelled");
+    warn("Transfer cancelled");
     return false;
 }
 

@@ -32,10 +32,7 @@ namespace zeb::project {
 
 namespace {
 
-void warn(int line, const QString& text)
-{
-    zeb::log::warn("save", line, "saveInternal", text);
-}
+constexpr zeb::log::Warner warn("save");
 
 void beginDocument(QXmlStreamWriter& writer, const char* type)
 {
@@ -110,14 +107,14 @@ bool ProjectWriter::write(const QString& fileName, bool includeAdditionData)
     gzip.setCompressionLevel(Overseer::getQSettings()->value("settings/compressionrate", 9).toInt());
     ZTarFile archive(&gzip);
     if (!isCreated || !archive.open(QIODevice::ReadWrite)) {
-        warn(__LINE__, QString("Couldn't open file '%1' for writing").arg(fileName));
+        warn(QString("Couldn't open file '%1' for writing").arg(fileName));
         return false;
     }
     const bool isComplete = writeEntries(archive, includeAdditionData);
     if (isComplete && archive.close() && file.commit())
         return true;
     if (isComplete || gzip.hasError())
-        warn(__LINE__, QString("Couldn't write file '%1': is the disk full?").arg(fileName));
+        warn(QString("Couldn't write file '%1': is the disk full?").arg(fileName));
     return false;
 }
 
@@ -156,7 +153,7 @@ bool ProjectWriter::writeSceneTree(ZTarFile& archive)
     writeSceneWindows(writer);
     writer.writeEndDocument();
     if (!isWellFormed(buffer.data())) {
-        warn(__LINE__, "The scene could not be written as XML");
+        warn("The scene could not be written as XML");
         return false;
     }
     archive.addFile(&buffer, "scenetree.xml");
@@ -205,12 +202,12 @@ bool ProjectWriter::isStorable(const SceneElement& element) const
 {
     const QString type = element.getTypeName();
     if (type.isEmpty()) {
-        warn(__LINE__, QString("%1 doesn't specify a typename - abort")
-                           .arg(boost::core::demangle(typeid(element).name()).c_str()));
+        warn(QString("%1 doesn't specify a typename - abort")
+                 .arg(boost::core::demangle(typeid(element).name()).c_str()));
         return false;
     }
     if (element.isSerializable() && !zeb::scene::SceneElementFactory::getInstance()->isRegistered(type)) {
-        warn(__LINE__, QString("SceneElement with typename %1 is not registerd! - abort").arg(type));
+        warn(QString("SceneElement with typename %1 is not registerd! - abort").arg(type));
         return false;
     }
     return true;
@@ -302,7 +299,7 @@ bool ProjectWriter::saveAdditionalData(ZTarFile& archive)
     EventManager::fireEvent(saving);
     saving.wait();
     if (saving.hasFailedAnswer)
-        warn(__LINE__, "A module could not save its data");
+        warn("A module could not save its data");
     return !saving.hasFailedAnswer;
 }
 

@@ -13,10 +13,7 @@ namespace zeb::commands::scene {
 
 namespace {
 
-void warn(const QString& text)
-{
-    zeb::log::warn("commands/addchild.cpp", __LINE__, "execute", text);
-}
+constexpr zeb::log::Warner warn("commands/addchild.cpp");
 
 /// An element cannot go below itself.
 bool canMove(const SceneElement& element, const SceneElement& parent)

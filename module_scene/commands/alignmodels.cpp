@@ -13,7 +13,6 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
-using zeb::log::warn;
 using zeb::math::Matrix4;
 using zeb::math::Vector3;
 using zeb::math::Vector4;
@@ -24,7 +23,7 @@ namespace zeb::commands::scene {
 namespace {
 
 constexpr char Name[] = "alignmodels";
-constexpr char LogSource[] = "commands/alignmodels.cpp";
+constexpr zeb::log::Warner warn("commands/alignmodels.cpp");
 constexpr std::size_t PointsPerModel = 3;
 constexpr std::size_t PointsInAll = 2 * PointsPerModel;
 /// Picked points have six digits, so a smaller angle between them tells nothing about their plane.
@@ -60,8 +59,7 @@ std::optional<std::vector<PickedModel>> groupByModel(const Scene& scene, const S
         // The point comes without the scaling of its element.
         model->points.push_back(point->getPoint() * element->getScalingFactor());
         if (models.size() > 2 || model->points.size() > PointsPerModel) {
-            warn(LogSource, __LINE__, __func__,
-                 models.size() > 2 ? "Only two models are allowed" : "Only 3 points per model are allowed");
+            warn(models.size() > 2 ? "Only two models are allowed" : "Only 3 points per model are allowed");
             return std::nullopt;
         }
     }
@@ -171,13 +169,13 @@ void AlignModels::execute()
     const auto scene = _GlobalScene();
     const Scene::PointList points = scene->getSelectedPoints();
     if (points.size() > PointsInAll)
-        warn(LogSource, __LINE__, __func__, "Too much points selected - only 6 points for two planes allowed");
+        warn("Too much points selected - only 6 points for two planes allowed");
 
     const bool hasDistance = getSelectedID() == WithDistance;
     double distance = 0;
     if (hasDistance &&
         !(readParameter(mp_SelectedParameterSet, 0, distance) && std::isfinite(toSceneLength(*scene, distance)))) {
-        warn(LogSource, __LINE__, __func__, "Parameter failure");
+        warn("Parameter failure");
         return;
     }
     auto models = groupByModel(*scene, points);
@@ -187,12 +185,12 @@ void AlignModels::execute()
     const std::optional<Plane> plane = getPlane(models->front().points);
     const std::optional<Plane> referencePlane = getPlane(models->back().points);
     if (!plane || !referencePlane) {
-        warn(LogSource, __LINE__, __func__, "You have to select 3 Points per model for 2 models");
+        warn("You have to select 3 Points per model for 2 models");
         return;
     }
     SceneElement& model = *models->front().element;
     if (!model.isTransformable()) {
-        warn(LogSource, __LINE__, __func__, QString("Element '%1' is not transformable").arg(model.getName()));
+        warn(QString("Element '%1' is not transformable").arg(model.getName()));
         return;
     }
 

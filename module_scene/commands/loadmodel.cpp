@@ -34,10 +34,7 @@ namespace {
 
 constexpr char InPlaceProperty[] = "in-place-widget";
 
-void warn(const char* function, const QString& text)
-{
-    zeb::log::warn("commands/loadmodel.cpp", __LINE__, function, text);
-}
+constexpr zeb::log::Warner warn("commands/loadmodel.cpp");
 
 /// Line breaks and the like would break the texts of commands that name the element.
 QString getElementName(const QString& file)
@@ -141,7 +138,7 @@ QFileDialog* LoadModel::createDialog()
 {
     const std::map<QString, QString>& formats = Importer::getInstance()->getLoadableFiles();
     if (formats.empty())
-        warn("createDialog", "There are no import filters available!");
+        warn("There are no import filters available!");
     QStringList patterns;
     QStringList filters;
     for (const auto& [extension, description] : formats) {
@@ -197,12 +194,12 @@ void LoadModel::execute()
 {
     m_LastProgressText.clear();
     if (getSelectedID() < 0 || getSelectedID() > 2) {
-        warn("execute", "wrong ParameterSet");
+        warn("wrong ParameterSet");
         return;
     }
     Request request;
     if (!readRequest(request)) {
-        warn("execute", "Parameter failure");
+        warn("Parameter failure");
         return;
     }
     for (const QString& file : request.files) {
@@ -228,13 +225,13 @@ bool LoadModel::loadFile(const QString& file, const Request& request)
         loader->abortLoading();
 
     if (request.checksMemory && !mayLoad(*loader, file)) {
-        warn("execute", "Loading aborted");
+        warn("Loading aborted");
         return false;
     }
     std::unique_ptr<MeshModel> mesh(loader->loadMesh(file));
     const vcg::Point3<float> center = loader->getPreSetCenter();
     if (!mesh || isAborted() || !isWithinRange(*mesh, center)) {
-        warn("execute", tr("Could not load mesh from file '%1'").arg(file));
+        warn(tr("Could not load mesh from file '%1'").arg(file));
         return true;
     }
     const zeb::util::ZPointer<SceneVCGModel> model(

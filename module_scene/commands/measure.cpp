@@ -11,7 +11,6 @@
 using namespace zeb::main;
 using namespace zeb::scene;
 using zeb::log::Logger;
-using zeb::log::warn;
 using zeb::math::Vector3;
 
 namespace zeb::commands::scene {
@@ -20,6 +19,7 @@ namespace {
 
 constexpr char Name[] = "measure";
 constexpr char LogSource[] = "commands/measure.cpp";
+constexpr zeb::log::Warner warn(LogSource);
 
 CommandGUIDescriptor* createEntry(CommandGUIDescriptor::GUIFLAG flag, int position)
 {
@@ -111,13 +111,13 @@ void Measure::execute()
 {
     double value = 0;
     if (getSelectedID() != ByValue && getSelectedID() != ByLine)
-        warn(LogSource, __LINE__, __func__, "Invalid parameterset specified!");
+        warn("Invalid parameterset specified!");
     else if (!readParameter(mp_SelectedParameterSet, 0, value))
-        warn(LogSource, __LINE__, __func__, "Parameter failure");
+        warn("Parameter failure");
     else if (getSelectedID() == ByLine)
         measureByLine(value);
     else if (Vector3::clean(value) == 0)
-        warn(LogSource, __LINE__, __func__, "Measure value cannot be 0 - ignoring.");
+        warn("Measure value cannot be 0 - ignoring.");
     else
         _GlobalScene()->setMeasuring(value);
 }
@@ -130,9 +130,9 @@ void Measure::measureByLine(double length) const
         return;
     const double measuring = length / (*to - *from).length();
     if (!std::isfinite(measuring))
-        warn(LogSource, __LINE__, __func__, "The points are too close to each other to measure - ignoring.");
+        warn("The points are too close to each other to measure - ignoring.");
     else if (Vector3::clean(measuring) == 0)
-        warn(LogSource, __LINE__, __func__, "Measure results to 0 - ignoring.");
+        warn("Measure results to 0 - ignoring.");
     else
         _GlobalScene()->setMeasuring(measuring);
 }
@@ -141,7 +141,7 @@ std::optional<Vector3> Measure::readPoint(int number) const
 {
     std::vector<double> values;
     if (!readParameter(mp_SelectedParameterSet, number, values)) {
-        warn(LogSource, __LINE__, __func__, "Parameter failure");
+        warn("Parameter failure");
         return std::nullopt;
     }
     if (values.size() != 3) {

@@ -27,10 +27,7 @@ namespace {
 
 const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<RemoveSceneElement>();
 
-void warn(const QString& text)
-{
-    zeb::log::warn("commands/removesceneelement.cpp", __LINE__, "execute", text);
-}
+constexpr zeb::log::Warner warn("commands/removesceneelement.cpp");
 
 bool liesOn(const SelectedPoint& point, const SceneElement& element)
 {

@@ -12,6 +12,7 @@ namespace zeb::commands::scene {
 namespace {
 
 constexpr char LogSource[] = "commands/removeselectedpoint.cpp";
+constexpr zeb::log::Warner warn(LogSource);
 
 } // namespace
 
@@ -34,11 +35,11 @@ public:
     {
         int index = 0;
         if (getSelectedID() != 0) {
-            zeb::log::warn(LogSource, __LINE__, __func__, "Invalid parameterset specified!");
+            warn("Invalid parameterset specified!");
             return;
         }
         if (!readParameters(getSelectedParameterSet(), index)) {
-            zeb::log::warn(LogSource, __LINE__, __func__, QObject::tr("Parameter failure"));
+            warn(QObject::tr("Parameter failure"));
             return;
         }
         const std::size_t count = _GlobalScene()->getSelectedPoints().size();

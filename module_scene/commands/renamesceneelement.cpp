@@ -18,10 +18,7 @@ namespace {
 
 const bool m_registered = ModuleScene::ModuleSceneFactory::registerCommand<RenameSceneElement>();
 
-void warn(const QString& text)
-{
-    zeb::log::warn("commands/renamesceneelement.cpp", __LINE__, "execute", text);
-}
+constexpr zeb::log::Warner warn("commands/renamesceneelement.cpp");
 
 } // namespace
 

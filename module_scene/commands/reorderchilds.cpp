@@ -16,10 +16,7 @@ namespace {
 
 const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<ReorderChilds>();
 
-void warn(const QString& text)
-{
-    zeb::log::warn("commands/reorderchilds.cpp", __LINE__, "execute", text);
-}
+constexpr zeb::log::Warner warn("commands/reorderchilds.cpp");
 
 } // namespace
 

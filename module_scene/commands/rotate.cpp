@@ -6,14 +6,13 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
-using zeb::log::warn;
 using zeb::math::Vector4;
 
 namespace zeb::commands::scene {
 
 namespace {
 
-constexpr char LogSource[] = "commands/rotate.cpp";
+constexpr zeb::log::Warner warn("commands/rotate.cpp");
 
 const bool m_registered = ModuleScene::ModuleSceneFactory::registerCommand<Rotate>();
 
@@ -56,21 +55,21 @@ void Rotate::execute()
     bool isInDegrees = false;
     bool isAbsolute = false;
     if (!readMove(axis[0], axis[1], axis[2], angle, isInDegrees, isAbsolute)) {
-        warn(LogSource, __LINE__, __func__, "Parameter failure");
+        warn("Parameter failure");
         return;
     }
     const auto element = findElement();
     if (!element) {
-        warn(LogSource, __LINE__, __func__, "No selected scene element");
+        warn("No selected scene element");
         return;
     }
     // Also one whose length underflows or overflows.
     if (!std::isnormal(axis.length())) {
-        warn(LogSource, __LINE__, __func__, "Not a valid rotation axis");
+        warn("Not a valid rotation axis");
         return;
     }
     if (!element->isTransformable()) {
-        warn(LogSource, __LINE__, __func__, QString("Element '%1' is not transformable").arg(element->getName()));
+        warn(QString("Element '%1' is not transformable").arg(element->getName()));
         return;
     }
     if (isInDegrees)

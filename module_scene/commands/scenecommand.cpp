@@ -13,6 +13,7 @@ namespace zeb::commands::scene {
 namespace {
 
 constexpr char LogSource[] = "commands/scenecommand.cpp";
+constexpr zeb::log::Warner warn(LogSource);
 
 } // namespace
 
@@ -50,7 +51,7 @@ void SceneCommand::setChecked(bool checked)
         if (entry->getQAction()->isCheckable())
             entry->setChecked(checked);
         else
-            zeb::log::warn(LogSource, __LINE__, __func__, "QAction is not checkable!");
+            warn("QAction is not checkable!");
     }
 }
 

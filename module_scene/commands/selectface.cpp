@@ -27,10 +27,7 @@ constexpr char LogSource[] = "commands/selectface.cpp";
 
 enum Mode : unsigned int { Toggle = 0, Select = 1, Unselect = 2 };
 
-void warn(const QString& text)
-{
-    zeb::log::warn(LogSource, __LINE__, "execute", text);
-}
+constexpr zeb::log::Warner warn(LogSource);
 
 void changeFaceSelection(const QString& name, const std::vector<unsigned int>& indices, unsigned int mode)
 {
@@ -64,7 +61,7 @@ FaceIndices findFacesMarkedBy(const SceneElement& element)
     else if (const auto* const plane = dynamic_cast<const SceneSelectionPlane*>(&element))
         faces = plane->getFacesAbove();
     else if (element.getTypeName() == SceneBoundingBox::TypeName)
-        zeb::log::warn(LogSource, __LINE__, __func__, "BoundingBox selection is not (yet) available!");
+        warn("BoundingBox selection is not (yet) available!");
     filterFaces(faces, _GlobalScene()->getSelectedPoints());
     return faces;
 }

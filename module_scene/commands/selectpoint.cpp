@@ -19,6 +19,7 @@ namespace zeb::commands::scene {
 namespace {
 
 constexpr char LogSource[] = "commands/selectpoint.cpp";
+constexpr zeb::log::Warner warn(LogSource);
 
 /// Where a point is to go.
 struct Place
@@ -31,7 +32,7 @@ struct Place
 
 std::nullopt_t refuse(const QString& text)
 {
-    zeb::log::warn(LogSource, __LINE__, "execute", text);
+    warn(text);
     return std::nullopt;
 }
 

@@ -13,10 +13,7 @@ namespace zeb::commands::scene {
 
 namespace {
 
-void warn(const QString& text)
-{
-    zeb::log::warn("commands/selectsceneelements.cpp", __LINE__, "execute", text);
-}
+constexpr zeb::log::Warner warn("commands/selectsceneelements.cpp");
 
 } // namespace
 

@@ -8,14 +8,13 @@
 #include <QColor>
 
 using namespace zeb::main;
-using zeb::log::warn;
 
 namespace zeb::commands::scene {
 
 namespace {
 
 constexpr char Name[] = "setbackgroundcolor";
-constexpr char LogSource[] = "commands/setbackgroundcolor.cpp";
+constexpr zeb::log::Warner warn("commands/setbackgroundcolor.cpp");
 constexpr char Key[] = "settings/scenedefaultbackgroundcolor";
 constexpr char DefaultColor[] = "#4c4c4c";
 
@@ -45,13 +44,13 @@ void SetBackgroundColor::execute()
 {
     QColor color;
     if (!readParameters(mp_SelectedParameterSet, color)) {
-        warn(LogSource, __LINE__, __func__, "Parameter failure");
+        warn("Parameter failure");
         return;
     }
     if (color.isValid())
         store(color.name());
     else
-        warn(LogSource, __LINE__, __func__, "Invalid colorname specified");
+        warn("Invalid colorname specified");
     notifySettingsChanged();
 }
 

@@ -14,10 +14,7 @@ namespace zeb::commands::scene {
 
 namespace {
 
-void warn(const QString& text)
-{
-    zeb::log::warn("commands/setlinecolor.cpp", __LINE__, "execute", text);
-}
+constexpr zeb::log::Warner warn("commands/setlinecolor.cpp");
 
 /// Invalid unless all lie between 0 and 1; Qt would make a valid colour of an extended range.
 QColor colorOfFractions(double red, double green, double blue)

@@ -6,14 +6,13 @@
 #include "module_scene/modulescene.h"
 
 using namespace zeb::main;
-using zeb::log::warn;
 
 namespace zeb::commands::scene {
 
 namespace {
 
 constexpr char Name[] = "setstereomode";
-constexpr char LogSource[] = "commands/setstereomode.cpp";
+constexpr zeb::log::Warner warn("commands/setstereomode.cpp");
 constexpr char ModeKey[] = "settings/stereomode";
 constexpr char DisparityKey[] = "settings/stereodisparity";
 constexpr double DefaultDisparity = 0.6f;
@@ -54,11 +53,11 @@ void SetStereoMode::execute()
     int mode = 0;
     double disparity = 0;
     if (!readParameters(mp_SelectedParameterSet, mode, disparity)) {
-        warn(LogSource, __LINE__, __func__, "Parameter failure");
+        warn("Parameter failure");
         return;
     }
     if (getStereoModeName(mode).isEmpty())
-        warn(LogSource, __LINE__, __func__, "Invalid colorname specified");
+        warn("Invalid colorname specified");
     else
         storeMode(mode);
     if (disparity > 0)
