@@ -1,6 +1,6 @@
 #include "kernel/events/eventhandler.h"
-#include "kernel/main/commandprocessor.h"
-#include "kernel/main/eventmanager.h"
+#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/running/commandprocessor.h"
 #include "kernel/util/functioncommand.h"
 
 #include <benchmark/benchmark.h>

@@ -1,10 +1,10 @@
 #include "bench/loadroad.h"
-#include "kernel/main/command.h"
+#include "kernel/main/command/command.h"
 #include "kernel/util/parameterstringanalyzer.h"
 #include "module_history/modulehistory.h"
 #include "module_scene/io/importer.h"
 #include "module_scene/modulescene.h"
-#include "module_scene/scene.h"
+#include "module_scene/tree/scene.h"
 #include "tests/support/hostedmodules.h"
 
 #include <QApplication>

@@ -1,12 +1,12 @@
 // Saves and loads a project of 8 million triangles with the program's own commands, beside gzip and gunzip on the
 // same bytes. Saving is to take at most a third of the time of gzip, loading at most 1.5 times that of gunzip.
 
-#include "kernel/main/commandstep.h"
 #include "kernel/main/program.h"
+#include "kernel/main/running/commandstep.h"
 #include "mesh/operations.h"
 #include "mesh/tests/shapes.h"
-#include "module_scene/scene.h"
-#include "module_scene/scenevcgmodel.h"
+#include "module_scene/model/scenevcgmodel.h"
+#include "module_scene/tree/scene.h"
 
 #include <QApplication>
 #include <QElapsedTimer>

@@ -1,5 +1,5 @@
 #include "mesh/tests/shapes.h"
-#include "module_scene/io/meshentry.h"
+#include "module_scene/model/meshentry.h"
 #include "module_scene/tests/fixtures.h"
 
 #include <QBuffer>

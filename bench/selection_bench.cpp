@@ -1,8 +1,8 @@
 #include "mesh/tests/shapes.h"
-#include "module_scene/scene.h"
-#include "module_scene/sceneselectionplane.h"
-#include "module_scene/scenesphere.h"
-#include "module_scene/scenevcgmodel.h"
+#include "module_scene/elements/sceneselectionplane.h"
+#include "module_scene/elements/scenesphere.h"
+#include "module_scene/model/scenevcgmodel.h"
+#include "module_scene/tree/scene.h"
 
 #include <benchmark/benchmark.h>
 

@@ -2,9 +2,9 @@
 
 #include "mesh/operations.h"
 #include "mesh/tests/shapes.h"
-#include "module_scene/gui/scenepanel.h"
-#include "module_scene/picking.h"
-#include "module_scene/scenevcgmodel.h"
+#include "module_scene/model/scenevcgmodel.h"
+#include "module_scene/view/picking.h"
+#include "module_scene/view/scenepanel.h"
 
 #include <QApplication>
 #include <QStandardPaths>

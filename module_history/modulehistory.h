@@ -1,7 +1,7 @@
 #pragma once
 
-#include "kernel/main/module.h"
-#include "kernel/main/singlemodulefactory.h"
+#include "kernel/main/module/module.h"
+#include "kernel/main/module/singlemodulefactory.h"
 
 namespace zeb::history {
 

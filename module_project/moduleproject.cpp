@@ -1,7 +1,7 @@
 #include "module_project/moduleproject.h"
 
 #include "kernel/events/eventhandler.h"
-#include "kernel/main/commandguidescriptor.h"
+#include "kernel/main/command/commandguidescriptor.h"
 #include "module_project/undoredoadapter.h"
 
 using namespace zeb::main;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "kernel/events/eventhandler.h"
-#include "kernel/main/event.h"
+#include "kernel/main/event/event.h"
 
 /// Numbers of the events of the group "Project". The comments tell the data; there is no sender where
 /// nothing else is said. Archives may be used while the event is held, never longer.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "module_scene/scenemutex.h"
+#include "module_scene/tree/scenemutex.h"
 
 namespace zeb::project {
 

@@ -3,7 +3,7 @@
 #include "kernel/events/globalevents.h"
 #include "kernel/io/ztarfile.h"
 #include "kernel/log/logger.h"
-#include "kernel/main/listen.h"
+#include "kernel/main/event/listen.h"
 
 #include <QBuffer>
 #include <QDataStream>

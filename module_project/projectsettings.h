@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kernel/main/event.h"
+#include "kernel/main/event/event.h"
 
 #include <QMap>
 #include <QMutex>

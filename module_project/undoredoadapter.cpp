@@ -1,7 +1,7 @@
 #include "module_project/undoredoadapter.h"
 
-#include "kernel/main/eventmanager.h"
-#include "kernel/main/undoredomanager.h"
+#include "kernel/main/command/undoredomanager.h"
+#include "kernel/main/event/eventmanager.h"
 #include "module_project/projectevents.h"
 
 using zeb::main::EventManager;

@@ -1,7 +1,7 @@
 #include "module_scene/modulescene.h"
 
 #include "kernel/events/eventhandler.h"
-#include "kernel/main/commandguidescriptor.h"
+#include "kernel/main/command/commandguidescriptor.h"
 #include "module_scene/io/importer.h"
 #include "module_scene/scenehistory.h"
 #include "module_scene/undoredoadapter.h"

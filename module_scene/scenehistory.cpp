@@ -1,12 +1,12 @@
 #include "module_scene/scenehistory.h"
 
 #include "kernel/log/logger.h"
-#include "kernel/main/listen.h"
+#include "kernel/main/event/listen.h"
 #include "module_history/historyevents.h"
 #include "module_history/historyhandler.h"
-#include "module_scene/multipleelementsselection.h"
-#include "module_scene/sceneevents.h"
-#include "module_scene/scenelocker.h"
+#include "module_scene/elements/multipleelementsselection.h"
+#include "module_scene/tree/sceneevents.h"
+#include "module_scene/tree/scenelocker.h"
 
 #include <QSet>
 #include <QXmlStreamReader>

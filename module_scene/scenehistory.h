@@ -1,7 +1,7 @@
 #pragma once
 
-#include "kernel/main/event.h"
-#include "module_scene/scenevcgmodel.h"
+#include "kernel/main/event/event.h"
+#include "module_scene/model/scenevcgmodel.h"
 
 #include <QByteArray>
 

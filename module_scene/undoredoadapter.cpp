@@ -1,8 +1,8 @@
 #include "module_scene/undoredoadapter.h"
 
-#include "kernel/main/eventmanager.h"
-#include "kernel/main/undoredomanager.h"
-#include "module_scene/sceneevents.h"
+#include "kernel/main/command/undoredomanager.h"
+#include "kernel/main/event/eventmanager.h"
+#include "module_scene/tree/sceneevents.h"
 
 using zeb::main::EventManager;
 

@@ -1,6 +1,6 @@
 #include "kernel/gui/parameterdelegate.h"
 
-#include "kernel/main/parameterpanel.h"
+#include "kernel/main/form/parameterpanel.h"
 
 namespace zeb::gui {
 

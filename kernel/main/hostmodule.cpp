@@ -1,7 +1,7 @@
 #include "kernel/main/hostmodule.h"
 
 #include "kernel/events/globalevents.h"
-#include "kernel/main/commandguidescriptor.h"
+#include "kernel/main/command/commandguidescriptor.h"
 
 namespace zeb::main {
 

@@ -2,14 +2,14 @@
 
 #include "kernel/gui/look.h"
 #include "kernel/log/logger.h"
-#include "kernel/main/command.h"
-#include "kernel/main/commandprocessor.h"
-#include "kernel/main/consoleview.h"
-#include "kernel/main/mainwindow.h"
-#include "kernel/main/modulemanager.h"
-#include "kernel/main/simplecommandinterpreter.h"
-#include "kernel/main/workerqueue.h"
-#include "kernel/main/workspace.h"
+#include "kernel/main/command/command.h"
+#include "kernel/main/module/modulemanager.h"
+#include "kernel/main/running/commandprocessor.h"
+#include "kernel/main/running/simplecommandinterpreter.h"
+#include "kernel/main/threads/workerqueue.h"
+#include "kernel/main/window/consoleview.h"
+#include "kernel/main/window/mainwindow.h"
+#include "kernel/main/window/workspace.h"
 #include "kernel/util/workerdelegate.h"
 
 #include <QApplication>

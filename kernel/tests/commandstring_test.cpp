@@ -1,4 +1,4 @@
-#include "kernel/main/simplecommandinterpreter.h"
+#include "kernel/main/running/simplecommandinterpreter.h"
 #include "kernel/tests/host.h"
 #include "kernel/util/parameterstringanalyzer.h"
 

@@ -1,5 +1,5 @@
 #include "kernel/events/eventhandler.h"
-#include "kernel/main/eventmanager.h"
+#include "kernel/main/event/eventmanager.h"
 #include "kernel/tests/threads.h"
 #include "kernel/util/workerdelegate.h"
 #include "kernel/util/zobservedclass.h"

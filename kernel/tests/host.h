@@ -1,8 +1,8 @@
 #pragma once
 
-#include "kernel/main/commandprocessor.h"
-#include "kernel/main/modulemanager.h"
+#include "kernel/main/module/modulemanager.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/running/commandprocessor.h"
 #include "kernel/tests/testcommand.h"
 
 #include <gtest/gtest.h>

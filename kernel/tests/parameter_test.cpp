@@ -1,6 +1,6 @@
-#include "kernel/main/parameter.h"
-#include "kernel/main/parameterset.h"
-#include "kernel/main/typesolver.h"
+#include "kernel/main/parameter/parameter.h"
+#include "kernel/main/parameter/parameterset.h"
+#include "kernel/main/parameter/typesolver.h"
 #include "kernel/util/customdataobject.h"
 
 #include <QBuffer>

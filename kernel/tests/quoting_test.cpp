@@ -1,4 +1,4 @@
-#include "kernel/main/castclass.h"
+#include "kernel/main/parameter/castclass.h"
 #include "kernel/util/parameterstringanalyzer.h"
 
 #include <gmock/gmock.h>

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "kernel/main/command.h"
-#include "kernel/main/module.h"
-#include "kernel/main/modulefactory.h"
-#include "kernel/main/modulemanager.h"
-#include "kernel/main/parameter.h"
+#include "kernel/main/command/command.h"
+#include "kernel/main/module/module.h"
+#include "kernel/main/module/modulefactory.h"
+#include "kernel/main/module/modulemanager.h"
+#include "kernel/main/parameter/parameter.h"
 
 #include <functional>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kernel/main/waitpoint.h"
+#include "kernel/main/threads/waitpoint.h"
 
 #include <atomic>
 #include <chrono>

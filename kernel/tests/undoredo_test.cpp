@@ -1,6 +1,6 @@
 #include "kernel/events/globalevents.h"
-#include "kernel/main/eventmanager.h"
-#include "kernel/main/undoredomanager.h"
+#include "kernel/main/command/undoredomanager.h"
+#include "kernel/main/event/eventmanager.h"
 
 #include <gmock/gmock.h>
 

@@ -1,5 +1,5 @@
-#include "kernel/main/event.h"
-#include "kernel/main/workerqueue.h"
+#include "kernel/main/event/event.h"
+#include "kernel/main/threads/workerqueue.h"
 #include "kernel/tests/threads.h"
 #include "kernel/util/workerdelegate.h"
 

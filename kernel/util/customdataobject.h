@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kernel/main/parameterset.h"
+#include "kernel/main/parameter/parameterset.h"
 
 #include <deque>
 #include <map>

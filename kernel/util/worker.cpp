@@ -1,6 +1,6 @@
 #include "kernel/util/worker.h"
 
-#include "kernel/main/waitpoint.h"
+#include "kernel/main/threads/waitpoint.h"
 
 #include <utility>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kernel/main/activity.h"
+#include "kernel/main/threads/activity.h"
 
 #include <exception>
 

@@ -1,6 +1,6 @@
 #include "kernel/util/workerdelegate.h"
 
-#include "kernel/main/workerqueue.h"
+#include "kernel/main/threads/workerqueue.h"
 
 #include <memory>
 

@@ -1,6 +1,6 @@
 #include "kernel/util/zobservedclass.h"
 
-#include "kernel/main/delivery.h"
+#include "kernel/main/threads/delivery.h"
 #include "kernel/util/zobserver.h"
 
 #include <algorithm>

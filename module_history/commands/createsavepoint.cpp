@@ -1,8 +1,8 @@
 #include "module_history/commands/createsavepoint.h"
 
 #include "kernel/log/logger.h"
-#include "kernel/main/modulefactory.h"
-#include "kernel/main/readparameter.h"
+#include "kernel/main/module/modulefactory.h"
+#include "kernel/main/parameter/readparameter.h"
 #include "module_history/historyhandler.h"
 
 using zeb::history::HistoryHandler;

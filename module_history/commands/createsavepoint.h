@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kernel/main/command.h"
+#include "kernel/main/command/command.h"
 
 namespace zeb::commands::history {
 

@@ -1,9 +1,9 @@
 #include "module_history/commands/restoresavepoint.h"
 
 #include "kernel/log/logger.h"
-#include "kernel/main/eventmanager.h"
-#include "kernel/main/modulefactory.h"
-#include "kernel/main/readparameter.h"
+#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/module/modulefactory.h"
+#include "kernel/main/parameter/readparameter.h"
 #include "module_history/historyevents.h"
 #include "module_history/historyhandler.h"
 

@@ -1,7 +1,7 @@
 #include "module_history/commands/showsavepointgui.h"
 
-#include "kernel/main/commandguidescriptor.h"
-#include "kernel/main/modulefactory.h"
+#include "kernel/main/command/commandguidescriptor.h"
+#include "kernel/main/module/modulefactory.h"
 #include "kernel/main/overseer.h"
 #include "module_history/gui/savepointgui.h"
 

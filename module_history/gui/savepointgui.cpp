@@ -2,7 +2,7 @@
 
 #include "kernel/gui/qflowlayout.h"
 #include "kernel/log/logger.h"
-#include "kernel/main/listen.h"
+#include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/util/parameterstringanalyzer.h"
 #include "kernel/util/workerdelegate.h"

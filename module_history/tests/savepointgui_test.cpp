@@ -1,5 +1,5 @@
-#include "kernel/main/command.h"
-#include "kernel/main/commandguidescriptor.h"
+#include "kernel/main/command/command.h"
+#include "kernel/main/command/commandguidescriptor.h"
 #include "module_history/gui/savepointgui.h"
 #include "module_history/modulehistory.h"
 #include "tests/support/hostedmodules.h"

@@ -1,6 +1,6 @@
 #include "module_project/commands/clearscene.h"
 
-#include "kernel/main/listen.h"
+#include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/util/workerdelegate.h"
 #include "kernel/util/zthread.h"
@@ -9,8 +9,8 @@
 #include "module_project/projectevents.h"
 #include "module_project/projectlock.h"
 #include "module_project/projectsettings.h"
-#include "module_scene/gui/viewer.h"
-#include "module_scene/sceneevents.h"
+#include "module_scene/tree/sceneevents.h"
+#include "module_scene/view/viewer.h"
 
 using namespace zeb::main;
 using zeb::scene::_GlobalScene;

@@ -5,10 +5,10 @@
 #include "kernel/io/zgzfile.h"
 #include "kernel/io/ztarfile.h"
 #include "kernel/log/warn.h"
-#include "kernel/main/eventanswer.h"
-#include "kernel/main/listen.h"
+#include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
-#include "kernel/main/readparameter.h"
+#include "kernel/main/parameter/readparameter.h"
+#include "kernel/main/running/eventanswer.h"
 #include "kernel/util/parameterstringanalyzer.h"
 #include "kernel/util/workerdelegate.h"
 #include "module_project/gui/questions.h"
@@ -18,7 +18,7 @@
 #include "module_project/projectfile.h"
 #include "module_project/projectlock.h"
 #include "module_project/projectsettings.h"
-#include "module_scene/sceneevents.h"
+#include "module_scene/tree/sceneevents.h"
 
 #include <QFileDialog>
 

@@ -2,13 +2,13 @@
 
 #include "kernel/exception.h"
 #include "kernel/log/warn.h"
-#include "kernel/main/commandstep.h"
-#include "kernel/main/readparameter.h"
+#include "kernel/main/parameter/readparameter.h"
+#include "kernel/main/running/commandstep.h"
 #include "module_project/commands/load.h"
 #include "module_project/moduleproject.h"
 #include "module_project/projectfile.h"
 #include "module_project/transferprotocol.h"
-#include "module_scene/scene.h"
+#include "module_scene/tree/scene.h"
 #include "network/zebserver.h"
 #include "network/zebsocket.h"
 

@@ -2,9 +2,9 @@
 
 #include "kernel/exception.h"
 #include "kernel/log/logger.h"
-#include "kernel/main/listen.h"
+#include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
-#include "kernel/main/readparameter.h"
+#include "kernel/main/parameter/readparameter.h"
 #include "kernel/util/parameterstringanalyzer.h"
 #include "module_project/gui/questions.h"
 #include "module_project/io/projectwriter.h"
@@ -12,8 +12,8 @@
 #include "module_project/projectevents.h"
 #include "module_project/projectfile.h"
 #include "module_project/projectlock.h"
-#include "module_scene/scene.h"
-#include "module_scene/sceneevents.h"
+#include "module_scene/tree/scene.h"
+#include "module_scene/tree/sceneevents.h"
 
 #include <QFileInfo>
 #include <QScopeGuard>

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "kernel/main/command.h"
-#include "kernel/main/event.h"
-#include "module_scene/guarded.h"
+#include "kernel/main/command/command.h"
+#include "kernel/main/event/event.h"
+#include "kernel/util/guarded.h"
 
 #include <QCloseEvent>
 #include <QObject>

@@ -2,10 +2,10 @@
 
 #include "kernel/exception.h"
 #include "kernel/log/warn.h"
-#include "kernel/main/commandprocessor.h"
-#include "kernel/main/future.h"
+#include "kernel/main/command/future.h"
 #include "kernel/main/overseer.h"
-#include "kernel/main/readparameter.h"
+#include "kernel/main/parameter/readparameter.h"
+#include "kernel/main/running/commandprocessor.h"
 #include "module_project/commands/save.h"
 #include "module_project/moduleproject.h"
 #include "module_project/projectfile.h"

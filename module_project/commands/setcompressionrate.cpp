@@ -1,7 +1,7 @@
+#include "kernel/main/command/settingscommand.h"
+#include "kernel/main/form/parameterpanelfactory.h"
 #include "kernel/main/overseer.h"
-#include "kernel/main/parameterpanelfactory.h"
-#include "kernel/main/readparameter.h"
-#include "kernel/main/settingscommand.h"
+#include "kernel/main/parameter/readparameter.h"
 #include "module_project/moduleproject.h"
 
 using namespace zeb::main;

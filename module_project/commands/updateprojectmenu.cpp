@@ -1,14 +1,14 @@
 #include "module_project/commands/updateprojectmenu.h"
 
 #include "kernel/log/logger.h"
-#include "kernel/main/listen.h"
-#include "kernel/main/menuandtoolbarmanager.h"
+#include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/window/menuandtoolbarmanager.h"
 #include "module_project/commands/load.h"
 #include "module_project/moduleproject.h"
 #include "module_project/projectevents.h"
 #include "module_project/projectfile.h"
-#include "module_scene/scene.h"
+#include "module_scene/tree/scene.h"
 
 #include <QFileInfo>
 

@@ -1,10 +1,10 @@
 #include "kernel/log/logger.h"
-#include "kernel/main/command.h"
-#include "kernel/main/eventmanager.h"
+#include "kernel/main/command/command.h"
+#include "kernel/main/event/eventmanager.h"
 #include "kernel/math/numerictraits.h"
 #include "module_project/moduleproject.h"
-#include "module_scene/sceneevents.h"
-#include "module_scene/scenelocker.h"
+#include "module_scene/tree/sceneevents.h"
+#include "module_scene/tree/scenelocker.h"
 
 using namespace zeb::main;
 using namespace zeb::scene;

@@ -1,6 +1,6 @@
 #include "kernel/events/globalevents.h"
-#include "kernel/main/command.h"
-#include "kernel/main/eventmanager.h"
+#include "kernel/main/command/command.h"
+#include "kernel/main/event/eventmanager.h"
 #include "kernel/main/overseer.h"
 #include "module_project/moduleproject.h"
 

@@ -1,12 +1,12 @@
 #include "module_project/gui/questions.h"
 
-#include "kernel/main/commandstep.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/running/commandstep.h"
 #include "kernel/util/workerdelegate.h"
 #include "module_project/commands/save.h"
 #include "module_project/projectfile.h"
 #include "module_project/projectlock.h"
-#include "module_scene/scene.h"
+#include "module_scene/tree/scene.h"
 
 #include <QFileDialog>
 

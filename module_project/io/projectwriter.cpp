@@ -1,20 +1,20 @@
 #include "module_project/io/projectwriter.h"
 
 #include "kernel/exception.h"
+#include "kernel/io/replacementfile.h"
 #include "kernel/io/zgzfile.h"
 #include "kernel/io/ztarfile.h"
 #include "kernel/log/warn.h"
-#include "kernel/main/eventanswer.h"
-#include "kernel/main/eventmanager.h"
+#include "kernel/main/event/eventmanager.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/running/eventanswer.h"
 #include "kernel/util/meminfo.h"
 #include "kernel/util/workerdelegate.h"
-#include "module_project/io/replacementfile.h"
 #include "module_project/projectevents.h"
 #include "module_project/projectsettings.h"
-#include "module_scene/gui/viewer.h"
-#include "module_scene/sceneelementfactory.h"
-#include "module_scene/scenelocker.h"
+#include "module_scene/tree/sceneelementfactory.h"
+#include "module_scene/tree/scenelocker.h"
+#include "module_scene/view/viewer.h"
 
 #include <QBuffer>
 #include <QMdiArea>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "module_project/projectprogress.h"
-#include "module_scene/sceneelement.h"
+#include "module_scene/tree/sceneelement.h"
 
 #include <QXmlStreamWriter>
 

@@ -3,8 +3,8 @@
 #include "kernel/io/ztarfile.h"
 #include "kernel/log/logger.h"
 #include "kernel/util/workerdelegate.h"
-#include "module_scene/gui/viewer.h"
-#include "module_scene/sceneelementfactory.h"
+#include "module_scene/tree/sceneelementfactory.h"
+#include "module_scene/view/viewer.h"
 
 using zeb::gui::Viewer;
 using zeb::log::Logger;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "module_project/projectprogress.h"
-#include "module_scene/scene.h"
+#include "module_scene/tree/scene.h"
 
 #include <QXmlStreamReader>
 

@@ -1,12 +1,12 @@
 #include "kernel/events/globalevents.h"
 #include "kernel/io/ztarfile.h"
-#include "kernel/main/command.h"
-#include "kernel/main/eventanswer.h"
-#include "kernel/main/undoredomanager.h"
+#include "kernel/main/command/command.h"
+#include "kernel/main/command/undoredomanager.h"
+#include "kernel/main/running/eventanswer.h"
 #include "module_project/projectsettings.h"
 #include "module_project/tests/fixtures.h"
-#include "module_scene/gui/viewer.h"
-#include "module_scene/sceneelementfactory.h"
+#include "module_scene/tree/sceneelementfactory.h"
+#include "module_scene/view/viewer.h"
 
 #include <QProcess>
 

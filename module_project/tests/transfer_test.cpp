@@ -1,5 +1,5 @@
-#include "kernel/main/command.h"
-#include "kernel/main/future.h"
+#include "kernel/main/command/command.h"
+#include "kernel/main/command/future.h"
 #include "module_project/commands/sendproject.h"
 #include "module_project/tests/fixtures.h"
 

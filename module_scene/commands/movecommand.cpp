@@ -1,8 +1,8 @@
 #include "module_scene/commands/movecommand.h"
 
-#include "kernel/main/listen.h"
-#include "module_scene/scene.h"
-#include "module_scene/sceneevents.h"
+#include "kernel/main/event/listen.h"
+#include "module_scene/tree/scene.h"
+#include "module_scene/tree/sceneevents.h"
 
 using namespace zeb::main;
 using zeb::scene::SceneElement;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kernel/main/readparameter.h"
+#include "kernel/main/parameter/readparameter.h"
 #include "module_scene/commands/scenecommand.h"
 
 #include <atomic>

@@ -1,8 +1,8 @@
 #include "module_scene/commands/scenecommand.h"
 
 #include "kernel/log/warn.h"
-#include "kernel/main/listen.h"
-#include "module_scene/sceneevents.h"
+#include "kernel/main/event/listen.h"
+#include "module_scene/tree/sceneevents.h"
 
 using namespace zeb::main;
 using zeb::scene::SceneElement;

@@ -1,6 +1,6 @@
 #include "module_scene/commands/togglecommand.h"
 
-#include "kernel/main/listen.h"
+#include "kernel/main/event/listen.h"
 
 using namespace zeb::main;
 using zeb::scene::SceneElement;

@@ -1,9 +1,9 @@
 #include "module_scene/commands/viewcommand.h"
 
-#include "kernel/main/listen.h"
+#include "kernel/main/event/listen.h"
 #include "kernel/util/workerdelegate.h"
-#include "module_scene/gui/scenepanel.h"
-#include "module_scene/sceneevents.h"
+#include "module_scene/tree/sceneevents.h"
+#include "module_scene/view/scenepanel.h"
 
 using namespace zeb::main;
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "kernel/main/command.h"
-#include "kernel/main/event.h"
+#include "kernel/main/command/command.h"
+#include "kernel/main/event/event.h"
 
 #include <QPointer>
 

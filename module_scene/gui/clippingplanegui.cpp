@@ -2,8 +2,8 @@
 
 #include "kernel/gui/qcolorframe.h"
 #include "module_scene/gui/elementpanels.h"
-#include "module_scene/sceneevents.h"
-#include "module_scene/scenevcgmodel.h"
+#include "module_scene/model/scenevcgmodel.h"
+#include "module_scene/tree/sceneevents.h"
 
 #include <QCheckBox>
 #include <QLabel>

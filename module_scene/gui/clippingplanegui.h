@@ -1,6 +1,6 @@
 #pragma once
 
-#include "module_scene/clippingplane.h"
+#include "module_scene/elements/clippingplane.h"
 #include "module_scene/gui/propertypanel.h"
 
 #include <map>

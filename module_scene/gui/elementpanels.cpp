@@ -1,8 +1,8 @@
 #include "module_scene/gui/elementpanels.h"
 
-#include "kernel/main/command.h"
+#include "kernel/main/command/command.h"
 #include "kernel/main/overseer.h"
-#include "module_scene/measuresystem.h"
+#include "module_scene/tree/measuresystem.h"
 
 #include <QMessageBox>
 #include <QScrollArea>

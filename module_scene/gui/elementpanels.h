@@ -1,6 +1,6 @@
 #pragma once
 
-#include "module_scene/scene.h"
+#include "module_scene/tree/scene.h"
 
 #include <QIcon>
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "module_scene/elements/lightsource.h"
 #include "module_scene/gui/propertypanel.h"
-#include "module_scene/lightsource.h"
 
 class QSlider;
 class QVBoxLayout;

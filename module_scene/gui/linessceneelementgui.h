@@ -1,7 +1,7 @@
 #pragma once
 
+#include "module_scene/elements/linessceneelement.h"
 #include "module_scene/gui/propertypanel.h"
-#include "module_scene/linessceneelement.h"
 
 class QSpinBox;
 

@@ -1,9 +1,9 @@
 #include "module_scene/gui/propertypanel.h"
 
-#include "kernel/main/listen.h"
+#include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/util/workerdelegate.h"
-#include "module_scene/sceneevents.h"
+#include "module_scene/tree/sceneevents.h"
 
 #include <QScopedValueRollback>
 

@@ -1,6 +1,6 @@
 #include "module_scene/gui/refresher.h"
 
-#include "kernel/main/listen.h"
+#include "kernel/main/event/listen.h"
 
 namespace zeb::gui {
 

@@ -2,7 +2,7 @@
 
 #include "kernel/gui/deferredupdate.h"
 #include "kernel/util/zobserver.h"
-#include "module_scene/scene.h"
+#include "module_scene/tree/scene.h"
 
 namespace zeb::gui {
 

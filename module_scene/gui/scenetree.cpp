@@ -1,13 +1,13 @@
 #include "module_scene/gui/scenetree.h"
 
-#include "kernel/main/contextmenuupdater.h"
-#include "kernel/main/listen.h"
+#include "kernel/main/event/listen.h"
+#include "kernel/main/window/contextmenuupdater.h"
 #include "kernel/util/parameterstringanalyzer.h"
 #include "kernel/util/workerdelegate.h"
 #include "kernel/util/zobserver.h"
-#include "module_scene/commands/renamesceneelement.h"
+#include "module_scene/commands/element/renamesceneelement.h"
 #include "module_scene/gui/elementpanels.h"
-#include "module_scene/sceneevents.h"
+#include "module_scene/tree/sceneevents.h"
 
 #include <QContextMenuEvent>
 #include <QMenu>

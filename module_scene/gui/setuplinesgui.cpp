@@ -3,11 +3,11 @@
 #include "kernel/events/globalevents.h"
 #include "kernel/log/logger.h"
 #include "kernel/util/parameterstringanalyzer.h"
-#include "module_scene/commands/renamesceneelement.h"
+#include "module_scene/commands/element/renamesceneelement.h"
+#include "module_scene/elements/linessceneelement.h"
 #include "module_scene/gui/elementpanels.h"
 #include "module_scene/gui/updaterows.h"
-#include "module_scene/linessceneelement.h"
-#include "module_scene/sceneevents.h"
+#include "module_scene/tree/sceneevents.h"
 
 #include <QColorDialog>
 #include <QContextMenuEvent>

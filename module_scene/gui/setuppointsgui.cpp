@@ -2,7 +2,7 @@
 
 #include "module_scene/gui/elementpanels.h"
 #include "module_scene/gui/updaterows.h"
-#include "module_scene/sceneevents.h"
+#include "module_scene/tree/sceneevents.h"
 
 #include <QContextMenuEvent>
 #include <QMenu>

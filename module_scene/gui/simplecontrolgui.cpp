@@ -2,15 +2,15 @@
 
 #include "kernel/events/globalevents.h"
 #include "kernel/gui/wheelguard.h"
-#include "kernel/main/listen.h"
+#include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/util/parameterstringanalyzer.h"
 #include "kernel/util/workerdelegate.h"
-#include "module_scene/commands/rotate.h"
-#include "module_scene/commands/translate.h"
+#include "module_scene/commands/move/rotate.h"
+#include "module_scene/commands/move/translate.h"
 #include "module_scene/gui/elementpanels.h"
-#include "module_scene/sceneevents.h"
-#include "module_scene/scenevcgmodel.h"
+#include "module_scene/model/scenevcgmodel.h"
+#include "module_scene/tree/sceneevents.h"
 
 #include <QApplication>
 #include <QCheckBox>

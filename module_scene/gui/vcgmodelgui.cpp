@@ -3,7 +3,7 @@
 #include "kernel/events/globalevents.h"
 #include "kernel/gui/qcolorframe.h"
 #include "module_scene/gui/elementpanels.h"
-#include "module_scene/sceneevents.h"
+#include "module_scene/tree/sceneevents.h"
 
 #include <QCheckBox>
 #include <QFormLayout>

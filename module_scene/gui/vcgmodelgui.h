@@ -1,7 +1,7 @@
 #pragma once
 
 #include "module_scene/gui/propertypanel.h"
-#include "module_scene/scenevcgmodel.h"
+#include "module_scene/model/scenevcgmodel.h"
 
 #include <functional>
 

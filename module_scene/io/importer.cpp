@@ -1,8 +1,8 @@
 #include "module_scene/io/importer.h"
 
 #include "kernel/log/logger.h"
-#include "kernel/main/module.h"
-#include "kernel/main/modulemanager.h"
+#include "kernel/main/module/module.h"
+#include "kernel/main/module/modulemanager.h"
 
 #include <QCoreApplication>
 #include <QDir>

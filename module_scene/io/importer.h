@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kernel/main/informationobject.h"
+#include "kernel/main/module/informationobject.h"
 
 #include <QLibrary>
 

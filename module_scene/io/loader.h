@@ -1,7 +1,7 @@
 #pragma once
 
 #include "mesh/types.h"
-#include "module_scene/meshmodel.h"
+#include "module_scene/model/meshmodel.h"
 
 #include <QObject>
 

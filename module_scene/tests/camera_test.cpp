@@ -1,5 +1,5 @@
-#include "module_scene/camera.h"
-#include "module_scene/scenedrawer.h"
+#include "module_scene/view/camera.h"
+#include "module_scene/view/scenedrawer.h"
 
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>

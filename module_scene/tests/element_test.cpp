@@ -1,8 +1,8 @@
 #include "kernel/exception.h"
-#include "kernel/main/memento.h"
+#include "kernel/main/command/memento.h"
 #include "kernel/util/zobserver.h"
-#include "module_scene/sceneevents.h"
 #include "module_scene/tests/fixtures.h"
+#include "module_scene/tree/sceneevents.h"
 
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>

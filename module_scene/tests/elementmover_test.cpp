@@ -1,4 +1,4 @@
-#include "module_scene/elementmover.h"
+#include "module_scene/view/elementmover.h"
 
 #include "module_scene/tests/fixtures.h"
 

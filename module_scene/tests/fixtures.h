@@ -1,9 +1,9 @@
 #pragma once
 
-#include "kernel/main/eventmanager.h"
-#include "module_scene/scene.h"
-#include "module_scene/sceneevents.h"
-#include "module_scene/scenevcgmodel.h"
+#include "kernel/main/event/eventmanager.h"
+#include "module_scene/model/scenevcgmodel.h"
+#include "module_scene/tree/scene.h"
+#include "module_scene/tree/sceneevents.h"
 
 #include <gmock/gmock.h>
 

@@ -1,7 +1,7 @@
+#include "module_scene/elements/linessceneelement.h"
 #include "module_scene/gui/elementpanels.h"
 #include "module_scene/gui/setuplinesgui.h"
 #include "module_scene/gui/setuppointsgui.h"
-#include "module_scene/linessceneelement.h"
 #include "module_scene/tests/panels.h"
 
 namespace zeb::scene {

@@ -1,8 +1,8 @@
-#include "kernel/main/undoredomanager.h"
+#include "kernel/main/command/undoredomanager.h"
 #include "kernel/util/parameterstringanalyzer.h"
-#include "module_scene/commands/rotate.h"
-#include "module_scene/commands/transform.h"
-#include "module_scene/commands/translate.h"
+#include "module_scene/commands/move/rotate.h"
+#include "module_scene/commands/move/transform.h"
+#include "module_scene/commands/move/translate.h"
 #include "module_scene/tests/placement.h"
 #include "module_scene/tests/program.h"
 

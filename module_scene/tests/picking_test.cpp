@@ -1,6 +1,6 @@
-#include "module_scene/picking.h"
+#include "module_scene/view/picking.h"
 
-#include "module_scene/lightsource.h"
+#include "module_scene/elements/lightsource.h"
 #include "module_scene/tests/fixtures.h"
 
 namespace zeb::scene {

@@ -3,13 +3,13 @@
 #include "kernel/events/globalevents.h"
 #include "mesh/operations.h"
 #include "mesh/tests/shapes.h"
-#include "module_scene/clippingplane.h"
-#include "module_scene/gui/viewer.h"
-#include "module_scene/lightsource.h"
-#include "module_scene/linessceneelement.h"
-#include "module_scene/scenecoordinatesystem.h"
+#include "module_scene/elements/clippingplane.h"
+#include "module_scene/elements/lightsource.h"
+#include "module_scene/elements/linessceneelement.h"
+#include "module_scene/elements/scenecoordinatesystem.h"
 #include "module_scene/tests/fixtures.h"
 #include "module_scene/tests/program.h"
+#include "module_scene/view/viewer.h"
 
 #include <QtTest>
 

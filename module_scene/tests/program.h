@@ -1,11 +1,11 @@
 #pragma once
 
 #include "kernel/log/logger.h"
-#include "kernel/main/command.h"
-#include "kernel/main/consoleview.h"
+#include "kernel/main/command/command.h"
+#include "kernel/main/window/consoleview.h"
 #include "module_history/modulehistory.h"
 #include "module_scene/modulescene.h"
-#include "module_scene/scene.h"
+#include "module_scene/tree/scene.h"
 #include "tests/support/hostedmodules.h"
 
 #include <QStringList>

@@ -1,11 +1,11 @@
 #include "kernel/gui/qcolorframe.h"
-#include "kernel/main/parameter.h"
-#include "kernel/main/parameterpanel.h"
-#include "module_scene/clippingplane.h"
-#include "module_scene/lightsource.h"
-#include "module_scene/linessceneelement.h"
-#include "module_scene/sceneelementparameterpanelfactory.h"
-#include "module_scene/sceneelementparameterpanelnotifier.h"
+#include "kernel/main/form/parameterpanel.h"
+#include "kernel/main/parameter/parameter.h"
+#include "module_scene/elements/clippingplane.h"
+#include "module_scene/elements/lightsource.h"
+#include "module_scene/elements/linessceneelement.h"
+#include "module_scene/gui/sceneelementparameterpanelfactory.h"
+#include "module_scene/gui/sceneelementparameterpanelnotifier.h"
 #include "module_scene/tests/panels.h"
 
 #include <QCheckBox>

@@ -1,8 +1,8 @@
-#include "kernel/main/undoredomanager.h"
+#include "kernel/main/command/undoredomanager.h"
 #include "module_history/historyhandler.h"
-#include "module_scene/clippingplane.h"
-#include "module_scene/lightsource.h"
-#include "module_scene/sceneboundingbox.h"
+#include "module_scene/elements/clippingplane.h"
+#include "module_scene/elements/lightsource.h"
+#include "module_scene/elements/sceneboundingbox.h"
 #include "module_scene/tests/fixtures.h"
 #include "module_scene/tests/program.h"
 

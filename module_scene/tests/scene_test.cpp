@@ -1,10 +1,10 @@
 #include "kernel/util/workerdelegate.h"
-#include "module_scene/scene.h"
-#include "module_scene/scenecoordinatesystem.h"
-#include "module_scene/sceneelementfactory.h"
-#include "module_scene/sceneevents.h"
-#include "module_scene/scenelocker.h"
+#include "module_scene/elements/scenecoordinatesystem.h"
 #include "module_scene/tests/fixtures.h"
+#include "module_scene/tree/scene.h"
+#include "module_scene/tree/sceneelementfactory.h"
+#include "module_scene/tree/sceneevents.h"
+#include "module_scene/tree/scenelocker.h"
 
 #include <QCoreApplication>
 #include <QXmlStreamReader>

@@ -1,7 +1,7 @@
-#include "module_scene/clippingplane.h"
+#include "module_scene/elements/clippingplane.h"
+#include "module_scene/elements/linessceneelement.h"
 #include "module_scene/gui/elementpanels.h"
 #include "module_scene/gui/scenetree.h"
-#include "module_scene/linessceneelement.h"
 #include "module_scene/tests/panels.h"
 
 #include <QMimeData>

@@ -1,4 +1,4 @@
-#include "module_scene/scenecoordinatesystem.h"
+#include "module_scene/elements/scenecoordinatesystem.h"
 #include "module_scene/tests/fixtures.h"
 
 namespace zeb::scene {

@@ -1,10 +1,10 @@
 #include "kernel/events/globalevents.h"
-#include "kernel/main/settingsview.h"
-#include "module_scene/commands/setbackgroundcolor.h"
-#include "module_scene/commands/setstereomode.h"
-#include "module_scene/measuresystem.h"
+#include "kernel/main/window/settingsview.h"
+#include "module_scene/commands/settings/setbackgroundcolor.h"
+#include "module_scene/commands/settings/setstereomode.h"
 #include "module_scene/tests/fixtures.h"
 #include "module_scene/tests/program.h"
+#include "module_scene/tree/measuresystem.h"
 
 #include <QComboBox>
 #include <QSlider>

@@ -1,10 +1,10 @@
-#include "module_scene/clippingplane.h"
-#include "module_scene/lightsource.h"
-#include "module_scene/linessceneelement.h"
-#include "module_scene/multipleelementsselection.h"
-#include "module_scene/sceneboundingbox.h"
-#include "module_scene/sceneselectionplane.h"
-#include "module_scene/scenesphere.h"
+#include "module_scene/elements/clippingplane.h"
+#include "module_scene/elements/lightsource.h"
+#include "module_scene/elements/linessceneelement.h"
+#include "module_scene/elements/multipleelementsselection.h"
+#include "module_scene/elements/sceneboundingbox.h"
+#include "module_scene/elements/sceneselectionplane.h"
+#include "module_scene/elements/scenesphere.h"
 #include "module_scene/tests/fixtures.h"
 
 #include <QXmlStreamReader>

@@ -1,10 +1,10 @@
 // Threads use the scene side by side without taking any lock. The sanitizers see most of what goes wrong.
 
 #include "kernel/util/zobserver.h"
-#include "module_scene/clippingplane.h"
-#include "module_scene/scenecoordinatesystem.h"
-#include "module_scene/scenelocker.h"
+#include "module_scene/elements/clippingplane.h"
+#include "module_scene/elements/scenecoordinatesystem.h"
 #include "module_scene/tests/fixtures.h"
+#include "module_scene/tree/scenelocker.h"
 
 #include <QCoreApplication>
 

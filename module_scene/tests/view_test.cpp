@@ -1,10 +1,10 @@
 #include "kernel/events/globalevents.h"
-#include "kernel/main/undoredomanager.h"
+#include "kernel/main/command/undoredomanager.h"
 #include "mesh/operations.h"
-#include "module_scene/gui/viewer.h"
 #include "module_scene/tests/fixtures.h"
 #include "module_scene/tests/mouse.h"
 #include "module_scene/tests/program.h"
+#include "module_scene/view/viewer.h"
 
 #include <QOpenGLContext>
 #include <QtTest>

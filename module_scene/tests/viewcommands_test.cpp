@@ -1,7 +1,7 @@
-#include "kernel/main/macrorecorder.h"
-#include "module_scene/gui/viewer.h"
+#include "kernel/main/running/macrorecorder.h"
 #include "module_scene/tests/placement.h"
 #include "module_scene/tests/program.h"
+#include "module_scene/view/viewer.h"
 
 #include <QtTest>
 

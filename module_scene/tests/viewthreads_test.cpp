@@ -1,9 +1,9 @@
 // Commands change the scene while the user works in the view. --gtest_repeat makes it as long as one likes.
 
-#include "module_scene/gui/viewer.h"
-#include "module_scene/scenevcgmodel.h"
+#include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/tests/mouse.h"
 #include "module_scene/tests/program.h"
+#include "module_scene/view/viewer.h"
 
 #include <QTemporaryDir>
 #include <QtTest>

@@ -1,4 +1,4 @@
-#include "kernel/main/informationobject.h"
+#include "kernel/main/module/informationobject.h"
 #include "module_scene/io/importer.h"
 #include "plugins_io/ply/plyloader.h"
 

@@ -1,7 +1,7 @@
 #include "plugins_io/ply/plyloader.h"
 
 #include "mesh/ply.h"
-#include "module_scene/scenevcgmodel.h"
+#include "module_scene/model/scenevcgmodel.h"
 
 #include <QFile>
 

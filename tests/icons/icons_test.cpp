@@ -1,7 +1,7 @@
-#include "kernel/main/commandguidescriptor.h"
-#include "kernel/main/informationobject.h"
-#include "kernel/main/module.h"
-#include "kernel/main/modulemanager.h"
+#include "kernel/main/command/commandguidescriptor.h"
+#include "kernel/main/module/informationobject.h"
+#include "kernel/main/module/module.h"
+#include "kernel/main/module/modulemanager.h"
 #include "kernel/main/program.h"
 
 #include <gtest/gtest.h>

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "kernel/main/commandprocessor.h"
 #include "kernel/main/hostmodule.h"
-#include "kernel/main/modulemanager.h"
+#include "kernel/main/module/modulemanager.h"
 #include "kernel/main/overseer.h"
-#include "kernel/main/workerqueue.h"
+#include "kernel/main/running/commandprocessor.h"
+#include "kernel/main/threads/workerqueue.h"
 
 #include <gtest/gtest.h>
 

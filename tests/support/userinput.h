@@ -1,8 +1,8 @@
 #pragma once
 
-#include "kernel/main/commandprocessor.h"
-#include "kernel/main/macrorecorder.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/running/commandprocessor.h"
+#include "kernel/main/running/macrorecorder.h"
 
 #include <QAbstractButton>
 #include <QAbstractItemView>

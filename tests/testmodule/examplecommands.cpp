@@ -1,10 +1,10 @@
 #include "kernel/exception.h"
-#include "kernel/main/command.h"
-#include "kernel/main/modulefactory.h"
+#include "kernel/main/command/command.h"
+#include "kernel/main/command/settingscommand.h"
+#include "kernel/main/form/parameterpanelfactory.h"
+#include "kernel/main/module/modulefactory.h"
 #include "kernel/main/overseer.h"
-#include "kernel/main/parameter.h"
-#include "kernel/main/parameterpanelfactory.h"
-#include "kernel/main/settingscommand.h"
+#include "kernel/main/parameter/parameter.h"
 #include "kernel/util/zfiledialog.h"
 
 #include <QFormLayout>

@@ -1,8 +1,8 @@
 #include "tests/testmodule/moduletest.h"
 
-#include "kernel/main/commandguidescriptor.h"
+#include "kernel/main/command/commandguidescriptor.h"
+#include "kernel/main/module/singlemodulefactory.h"
 #include "kernel/main/overseer.h"
-#include "kernel/main/singlemodulefactory.h"
 
 using namespace zeb::main;
 

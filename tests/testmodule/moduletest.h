@@ -1,7 +1,7 @@
 #pragma once
 
-#include "kernel/main/module.h"
-#include "kernel/main/modulefactory.h"
+#include "kernel/main/module/module.h"
+#include "kernel/main/module/modulefactory.h"
 
 namespace zeb::test {
 

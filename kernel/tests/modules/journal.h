@@ -1,7 +1,7 @@
 #pragma once
 
 #include "kernel/events/eventhandler.h"
-#include "kernel/main/event.h"
+#include "kernel/main/event/event.h"
 
 #include <QCoreApplication>
 #include <QVariant>

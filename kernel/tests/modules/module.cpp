@@ -1,8 +1,8 @@
-#include "kernel/main/module.h"
-#include "kernel/main/command.h"
-#include "kernel/main/eventmanager.h"
-#include "kernel/main/modulemanager.h"
-#include "kernel/main/singlemodulefactory.h"
+#include "kernel/main/module/module.h"
+#include "kernel/main/command/command.h"
+#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/module/modulemanager.h"
+#include "kernel/main/module/singlemodulefactory.h"
 #include "kernel/tests/modules/journal.h"
 
 using namespace zeb::main;

@@ -1,0 +1,95 @@
+#include "kernel/io/replacementfile.h"
+
+#include <QFile>
+#include <QFileInfo>
+#include <QUuid>
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cstdio>
+
+namespace zeb::project {
+
+namespace {
+
+/// Leaves room for the ending in file names of any length.
+constexpr int LongestBeginning = 50;
+
+/// A link stays, and what it leads to is replaced.
+QString withoutLinks(const QString& file)
+{
+    const QString path = QFileInfo(file).canonicalFilePath();
+    return path.isEmpty() ? file : path;
+}
+
+QString findPathBeside(const QString& file)
+{
+    const QFileInfo info(file);
+    const QString ending = QUuid::createUuid().toString(QUuid::Id128).left(8);
+    return QString("%1/%2.%3").arg(info.path(), info.fileName().left(LongestBeginning), ending);
+}
+
+/// As far as this user may and the file system can: colleagues keep their access to a shared project.
+void takeOverAccess(int file, const struct stat& old)
+{
+    if (fchown(file, old.st_uid, old.st_gid) != 0)
+        std::ignore = fchown(file, -1, old.st_gid);
+    fchmod(file, old.st_mode & ACCESSPERMS);
+}
+
+/// Makes a new name last through a power cut, where the file system offers that.
+void syncFolderOf(const QString& file)
+{
+    const int folder = open(QFile::encodeName(QFileInfo(file).path()).constData(), O_RDONLY | O_CLOEXEC);
+    if (folder < 0)
+        return;
+    fsync(folder);
+    close(folder);
+}
+
+} // namespace
+
+ReplacementFile::ReplacementFile(const QString& target)
+    : m_Target(withoutLinks(target))
+{
+}
+
+ReplacementFile::~ReplacementFile()
+{
+    if (!m_Path.isEmpty())
+        QFile::remove(m_Path);
+}
+
+bool ReplacementFile::create()
+{
+    const QByteArray target = QFile::encodeName(m_Target);
+    struct stat old;
+    const bool replaces = stat(target.constData(), &old) == 0;
+    // Renaming asks for the rights to the folder only.
+    if (replaces && (!S_ISREG(old.st_mode) || faccessat(AT_FDCWD, target.constData(), W_OK, AT_EACCESS) != 0))
+        return false;
+
+    const QString path = findPathBeside(m_Target);
+    const int file = open(QFile::encodeName(path).constData(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC,
+                          replaces ? S_IRUSR | S_IWUSR : DEFFILEMODE);
+    if (file < 0)
+        return false;
+    m_Path = path;
+    if (replaces)
+        takeOverAccess(file, old);
+    return close(file) == 0;
+}
+
+bool ReplacementFile::commit()
+{
+    // QFile does not rename over an existing file.
+    if (std::rename(QFile::encodeName(m_Path).constData(), QFile::encodeName(m_Target).constData()) != 0)
+        return false;
+    m_Path.clear();
+    syncFolderOf(m_Target);
+    return true;
+}
+
+} // namespace zeb::project

@@ -1,0 +1,78 @@
+#include "kernel/events/globalevents.h"
+#include "kernel/main/command/command.h"
+#include "kernel/main/command/undoredomanager.h"
+#include "kernel/main/event/listen.h"
+#include "kernel/main/hostmodule.h"
+
+namespace zeb::commands {
+
+using namespace zeb::main;
+
+namespace {
+
+/// Where "undo" and "redo" differ.
+struct Direction
+{
+    const char* name;
+    const char* description;
+    const char* title;
+    const char* icon;
+    const char* shortcut;
+    int position;
+    void (*step)();
+    bool (*isAvailable)();
+    unsigned long available;
+    unsigned long notAvailable;
+};
+
+/// Takes its turn among the commands that move elements. Its entry is greyed when there is no step.
+class HistoryStep : public Command
+{
+public:
+    explicit HistoryStep(const Direction& direction)
+        : Command(new CommandDescriptor(QObject::tr(direction.description), direction.name),
+                  new CommandGUIDescriptor(CommandGUIDescriptor::MENU, QObject::tr("Edit"), direction.position,
+                                           direction.name, QObject::tr(direction.title), new QIcon(direction.icon)))
+        , m_Direction(direction)
+    {
+        m_ExecutionMode = Ordered;
+        getCommandGUIDescriptors().front()->setShortcut(QKeySequence(direction.shortcut));
+        listen(this, direction.available, &HistoryStep::showAvailability);
+        listen(this, direction.notAvailable, &HistoryStep::showAvailability);
+        showAvailability(nullptr);
+    }
+
+    void execute() override { m_Direction.step(); }
+
+private:
+    void showAvailability(const Event*) { disableCommand(!m_Direction.isAvailable()); }
+
+    Direction m_Direction;
+};
+
+struct Undo : HistoryStep
+{
+    Undo()
+        : HistoryStep({"undo", QT_TR_NOOP("Takes the last step back"), QT_TR_NOOP("Undo"), ":/image/undo.png", "Ctrl+Z",
+                       0, &UndoRedoManager::undo, &UndoRedoManager::canUndo, zeb::events::UNDO_AVAILABLE,
+                       zeb::events::UNDO_NOT_AVAILABLE})
+    {
+    }
+};
+
+struct Redo : HistoryStep
+{
+    Redo()
+        : HistoryStep({"redo", QT_TR_NOOP("Does the last undone step again"), QT_TR_NOOP("Redo"), ":/image/redo.png",
+                       "Ctrl+Shift+Z", 10, &UndoRedoManager::redo, &UndoRedoManager::canRedo,
+                       zeb::events::REDO_AVAILABLE, zeb::events::REDO_NOT_AVAILABLE})
+    {
+    }
+};
+
+const bool m_UndoRegistered = HostFactory::registerCommand<Undo>();
+const bool m_RedoRegistered = HostFactory::registerCommand<Redo>();
+
+} // namespace
+
+} // namespace zeb::commands

@@ -1,0 +1,119 @@
+#include "kernel/main/form/parametersetpanel.h"
+
+#include "kernel/main/form/parameterpanel.h"
+
+#include <QGridLayout>
+#include <QLabel>
+
+namespace zeb::main {
+
+namespace {
+
+constexpr int GapBetweenRows = 8;
+constexpr int GapAfterLabels = 12;
+
+} // namespace
+
+ParameterSetPanel::ParameterSetPanel(const std::deque<AbstractParameter*>& parameters)
+{
+    auto* const grid = new QGridLayout(this);
+    grid->setContentsMargins(0, 0, 0, 0);
+    grid->setHorizontalSpacing(GapAfterLabels);
+    grid->setVerticalSpacing(2);
+    grid->setColumnStretch(1, 1);
+    for (AbstractParameter* parameter : parameters) {
+        if (parameter->isVisible())
+            addRow(grid, parameter);
+        else
+            m_HiddenParameters.push_back(parameter);
+    }
+    if (m_Rows.empty())
+        grid->addWidget(new QLabel(tr("There is nothing to enter.")), 0, 0);
+}
+
+/// The panel itself stays behind, hidden: its editor takes part in the form.
+void ParameterSetPanel::addRow(QGridLayout* grid, AbstractParameter* parameter)
+{
+    ParameterPanel* const panel = ParameterPanel::create(parameter);
+    panel->setParent(this);
+    panel->hide();
+    QWidget* const editor = panel->getEditorWidget();
+
+    auto* const label = new QLabel(parameter->getParameterName());
+    label->setBuddy(editor);
+    auto* const hint = new QLabel;
+    hint->setWordWrap(true);
+    hint->setContentsMargins(0, 0, 0, GapBetweenRows);
+
+    const int line = grid->rowCount();
+    grid->addWidget(label, line, 0);
+    grid->addWidget(editor, line, 1);
+    grid->addWidget(hint, line + 1, 1);
+    grid->setRowMinimumHeight(line + 1, GapBetweenRows);
+
+    if (!focusProxy())
+        setFocusProxy(editor);
+    const Row row{panel, hint};
+    m_Rows.push_back(row);
+    showDescription(row);
+    connect(panel, &ParameterPanel::edited, this, [row] { showDescription(row); });
+    connect(panel, &ParameterPanel::editingFinished, panel, &ParameterPanel::confirmParameter);
+}
+
+void ParameterSetPanel::updateWidgets()
+{
+    for (const Row& row : m_Rows)
+        row.panel->updateWidget();
+}
+
+bool ParameterSetPanel::check()
+{
+    const Row* firstWrong = nullptr;
+    for (const Row& row : m_Rows) {
+        if (row.panel->confirmParameter()) {
+            showDescription(row);
+            continue;
+        }
+        showError(row);
+        if (!firstWrong)
+            firstWrong = &row;
+    }
+    if (firstWrong)
+        firstWrong->panel->getEditorWidget()->setFocus();
+    return !firstWrong;
+}
+
+void ParameterSetPanel::setParameters()
+{
+    for (AbstractParameter* parameter : m_HiddenParameters)
+        parameter->castString(parameter->getDefaultParameterForDefaultGUI());
+    for (const Row& row : m_Rows)
+        row.panel->setParameter();
+}
+
+QStringList ParameterSetPanel::getEnteredTexts() const
+{
+    QStringList texts;
+    for (const Row& row : m_Rows)
+        texts.append(row.panel->getEnteredText());
+    return texts;
+}
+
+void ParameterSetPanel::showError(const Row& row)
+{
+    row.hint->setText(row.panel->getErrorText());
+    row.hint->setStyleSheet("color: #bf3030");
+    row.hint->show();
+}
+
+void ParameterSetPanel::showDescription(const Row& row)
+{
+    const QString description = row.panel->getParameter()->getParameterDescription();
+    const bool tellsMore =
+        !QStringList{"", "noDesc", row.panel->getParameter()->getParameterName()}.contains(description);
+    row.hint->setText(description);
+    row.hint->setStyleSheet("color: #6b7484");
+    row.hint->setVisible(tellsMore);
+}
+
+} // namespace zeb::main

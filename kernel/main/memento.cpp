@@ -1,7 +1,0 @@
-#include "kernel/main/memento.h"
-
-namespace zeb::main {
-
-Memento::~Memento() = default;
-
-} // namespace zeb::main

@@ -1,0 +1,83 @@
+#include "kernel/main/window/commandinput.h"
+
+#include "kernel/main/command/command.h"
+#include "kernel/main/module/module.h"
+#include "kernel/main/module/modulemanager.h"
+#include "kernel/main/overseer.h"
+
+#include <QAbstractItemView>
+#include <QCompleter>
+#include <QFontDatabase>
+#include <QKeyEvent>
+#include <QStringListModel>
+
+namespace zeb::main {
+
+namespace {
+
+QStringList getCommandNames()
+{
+    QStringList names;
+    for (const Module* module : ModuleManager::getModules())
+        for (const auto& command : module->getCommands())
+            names.append(command->getName());
+    names.sort();
+    return names;
+}
+
+} // namespace
+
+CommandInput::CommandInput(QWidget* parent)
+    : QLineEdit(parent)
+    , mp_Names(new QStringListModel(this))
+{
+    setFont(QFontDatabase::systemFont(QFontDatabase::FixedFont));
+    setPlaceholderText(tr("Command"));
+    auto* const completer = new QCompleter(mp_Names, this);
+    completer->setCaseSensitivity(Qt::CaseInsensitive);
+    setCompleter(completer);
+    connect(this, &QLineEdit::returnPressed, this, &CommandInput::run);
+}
+
+/// Modules may have come since the last time.
+void CommandInput::focusInEvent(QFocusEvent* event)
+{
+    mp_Names->setStringList(getCommandNames());
+    QLineEdit::focusInEvent(event);
+}
+
+void CommandInput::keyPressEvent(QKeyEvent* event)
+{
+    // Enter in the list of names takes the chosen one; the arguments are still to come.
+    const QAbstractItemView* const names = completer()->popup();
+    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (names->isVisible() && names->currentIndex().isValid() && isEnter)
+        event->ignore();
+    else if (event->key() == Qt::Key_Up)
+        showFormer(-1);
+    else if (event->key() == Qt::Key_Down)
+        showFormer(1);
+    else
+        QLineEdit::keyPressEvent(event);
+}
+
+void CommandInput::run()
+{
+    const QString command = text().trimmed();
+    clear();
+    if (command.isEmpty())
+        return;
+    m_Former.removeAll(command);
+    m_Former.append(command);
+    m_Shown = m_Former.size();
+    Overseer::getOutputConsole()->appendText("> " + command);
+    Overseer::executeNativeCommand(command);
+}
+
+void CommandInput::showFormer(int step)
+{
+    m_Shown = qBound(0, m_Shown + step, m_Former.size());
+    setText(m_Former.value(m_Shown));
+}
+
+} // namespace zeb::main

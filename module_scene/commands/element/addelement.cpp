@@ -1,0 +1,132 @@
+#include "kernel/main/command/command.h"
+#include "module_scene/elements/clippingplane.h"
+#include "module_scene/elements/lightsource.h"
+#include "module_scene/elements/sceneboundingbox.h"
+#include "module_scene/elements/sceneselectionplane.h"
+#include "module_scene/elements/scenesphere.h"
+#include "module_scene/model/scenevcgmodel.h"
+#include "module_scene/modulescene.h"
+#include "module_scene/tree/scene.h"
+
+using namespace zeb::main;
+using namespace zeb::scene;
+using zeb::util::ZPointer;
+
+namespace zeb::commands::scene {
+
+/// Puts one more element of some kind into the scene.
+class AddElement : public Command
+{
+protected:
+    AddElement(const char* name, const QString& description)
+        : Command(new CommandDescriptor(description, name))
+    {
+        m_ExecutionMode = Application;
+    }
+
+    void addEntry(int position, const QString& text, const char* icon, const char* shortcut)
+    {
+        auto* const entry =
+            new CommandGUIDescriptor(CommandGUIDescriptor::MENU, QObject::tr("Scene"), position, getName(), text,
+                                     new QIcon(QString(":/module_scene/image/%1.png").arg(icon)));
+        entry->setShortcut(QKeySequence(shortcut));
+        getCommandGUIDescriptors().push_back(entry);
+    }
+};
+
+/// Nothing happens when OpenGL has no plane left.
+class AddClippingPlane : public AddElement
+{
+public:
+    AddClippingPlane()
+        : AddElement("addclippingplane", QObject::tr("Adds a clipping plane"))
+    {
+        addEntry(10, QObject::tr("Add clipping plane"), "clippingplane", "C");
+    }
+
+    void execute() override
+    {
+        if (_GlobalScene()->findFreeClippingPlaneNumber() != -1)
+            _GlobalScene()->addElement(new ClippingPlane);
+    }
+};
+
+/// Nothing happens when OpenGL has no light left.
+class AddLightSource : public AddElement
+{
+public:
+    AddLightSource()
+        : AddElement("addlightsource", QObject::tr("Adds a light source to the scene"))
+    {
+        addEntry(10, QObject::tr("Add light source"), "lightsource", "L");
+    }
+
+    void execute() override
+    {
+        if (_GlobalScene()->findFreeLightSourceNumber() != -1)
+            _GlobalScene()->addElement(new LightSource);
+    }
+};
+
+class AddBoundingBox : public AddElement
+{
+public:
+    AddBoundingBox()
+        : AddElement("addboundingbox", "Add a BoundingBox")
+    {
+    }
+
+    void execute() override { _GlobalScene()->addElement(new SceneBoundingBox); }
+};
+
+/// The sphere encloses the first model.
+class AddSphere : public AddElement
+{
+public:
+    AddSphere()
+        : AddElement("addsphere", "Add a Sphere")
+    {
+        addEntry(17, QObject::tr("Add selection sphere"), "spherebox", "S");
+    }
+
+    void execute() override
+    {
+        const ZPointer<SceneElement> sphere(new SceneSphere);
+        _GlobalScene()->addElement(sphere.get());
+        const auto model = _GlobalScene()->getFirstSceneElementByType(SceneVCGModel::TypeName);
+        const double radius = model ? model->getBoundingBox(true).getSize().length() / 2 + 0.01 : 50.0;
+        sphere->getChilds().front()->setTransformMatrix(SceneElement::Matrix::createTranslation(radius, 0, 0));
+        if (model)
+            sphere->translate(model->getCenter());
+    }
+};
+
+/// The plane goes through the first model.
+class AddSelectionPlane : public AddElement
+{
+public:
+    AddSelectionPlane()
+        : AddElement("addselectionplane", "Add a Selection-Plane")
+    {
+        addEntry(18, QObject::tr("Add selection plane"), "plane", "Ctrl+N, Ctrl+P");
+    }
+
+    void execute() override
+    {
+        const ZPointer<SceneSelectionPlane> plane(new SceneSelectionPlane("SelectionPlane"));
+        _GlobalScene()->addElement(plane.get());
+        if (const auto model = _GlobalScene()->getFirstSceneElementByType(SceneVCGModel::TypeName))
+            plane->setPlaneBase(model->getCenter());
+    }
+};
+
+namespace {
+
+using Factory = ModuleScene::ModuleSceneFactory;
+const bool m_Registered[] = {Factory::registerCommand<AddClippingPlane>(), Factory::registerCommand<AddLightSource>(),
+                             Factory::registerCommand<AddBoundingBox>(), Factory::registerCommand<AddSphere>(),
+                             Factory::registerCommand<AddSelectionPlane>()};
+
+} // namespace
+
+} // namespace zeb::commands::scene

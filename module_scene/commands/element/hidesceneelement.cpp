@@ -1,0 +1,53 @@
+#include "module_scene/commands/element/hidesceneelement.h"
+
+#include "module_scene/elements/multipleelementsselection.h"
+#include "module_scene/modulescene.h"
+#include "module_scene/tree/scene.h"
+#include "module_scene/tree/sceneevents.h"
+
+using namespace zeb::scene;
+
+namespace zeb::commands::scene {
+
+namespace {
+
+const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<HideSceneElement>();
+
+bool isGroup(const SceneElement& element)
+{
+    return element.getTypeName() == MultipleElementsSelection::TypeName;
+}
+
+} // namespace
+
+const char* const HideSceneElement::CommandName = "hidesceneelement";
+const QString HideSceneElement::HideText = QObject::tr("Hides a scene element");
+const QString HideSceneElement::ShowText = QObject::tr("Shows a scene element");
+const QString HideSceneElement::UnknownText = QObject::tr("Toggle visibility");
+
+HideSceneElement::HideSceneElement()
+    : ToggleCommand({CommandName, HideText, "hide", "H", 20, 0, zeb::events::SCENE_ELEMENT_SHOWN,
+                     zeb::events::SCENE_ELEMENT_HIDDEN})
+{
+}
+
+void HideSceneElement::toggle(SceneElement& element)
+{
+    if (!isGroup(element)) {
+        element.setVisible(!element.isVisible());
+        return;
+    }
+    for (const auto& member : _GlobalScene()->getSelectedElements())
+        member->setVisible(!member->isVisible());
+}
+
+void HideSceneElement::showState(const SceneElement* element)
+{
+    const bool isUndecided = element && isGroup(*element);
+    const bool isHidden = element && !isUndecided && !element->isVisible();
+    disableCommand(!element);
+    setChecked(isHidden);
+    updateText(isUndecided ? UnknownText : isHidden ? ShowText : HideText);
+}
+
+} // namespace zeb::commands::scene

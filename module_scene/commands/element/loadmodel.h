@@ -1,0 +1,61 @@
+#pragma once
+
+#include "kernel/main/command/command.h"
+#include "kernel/main/event/event.h"
+#include "kernel/main/form/parameterpanelfactory.h"
+
+#include <QFileDialog>
+
+#include <memory>
+#include <mutex>
+
+namespace zeb::io::scene {
+class Loader;
+}
+namespace zeb::scene {
+class SceneVCGModel;
+}
+
+namespace zeb::commands::scene {
+
+/// Reads meshes from files and puts them into the scene, side by side or where they were.
+class LoadModel : public QObject, public zeb::main::Command
+{
+    Q_OBJECT
+public:
+    static const QString CommandName;
+
+    LoadModel();
+    ~LoadModel() override;
+
+    void abort() override;
+    void execute() override;
+
+signals:
+    void abortLoading();
+
+private slots:
+    void updateProgress(int percent, const QString& text);
+
+private:
+    struct Request;
+
+    void createEntries();
+    void createParameterSets();
+    static QFileDialog* createDialog();
+    void showGUIWindow(QAction* action, zeb::main::CommandGUIDescriptor* entry);
+    bool readRequest(Request& request) const;
+    bool loadFile(const QString& file, const Request& request);
+    bool mayLoad(zeb::io::scene::Loader& loader, const QString& file);
+    static bool askUserToAbort(const QString& file);
+    static void addModelToScene(zeb::scene::SceneVCGModel* model, bool inPlace);
+    void structureLockChanged(const zeb::main::Event* event);
+
+    static const bool m_registered;
+    std::unique_ptr<zeb::main::FileParameterPanelFactory> mp_FileDialogFactory;
+    QString m_LastProgressText;
+    /// Held while the loader is told to abort and while it goes.
+    std::mutex m_LoaderMutex;
+};
+
+} // namespace zeb::commands::scene

@@ -1,0 +1,161 @@
+#include "kernel/log/warn.h"
+#include "kernel/main/command/command.h"
+#include "kernel/main/event/listen.h"
+#include "kernel/main/parameter/readparameter.h"
+#include "module_scene/modulescene.h"
+#include "module_scene/tree/scene.h"
+#include "module_scene/tree/sceneevents.h"
+
+#include <optional>
+
+using namespace zeb::main;
+using namespace zeb::scene;
+using zeb::log::Logger;
+using zeb::math::Vector3;
+
+namespace zeb::commands::scene {
+
+namespace {
+
+constexpr char Name[] = "measure";
+constexpr char LogSource[] = "commands/measure.cpp";
+constexpr zeb::log::Warner warn(LogSource);
+
+CommandGUIDescriptor* createEntry(CommandGUIDescriptor::GUIFLAG flag, int position)
+{
+    return new CommandGUIDescriptor(flag, QObject::tr("Scene"), position, Name, QObject::tr("Measure"),
+                                    new QIcon(":/module_scene/image/measure.png"));
+}
+
+QString toText(const Vector3& point)
+{
+    return QString("[%1,%2,%3]").arg(point[0]).arg(point[1]).arg(point[2]);
+}
+
+} // namespace
+
+/// Sets how many millimetres a unit of the scene stands for: outright, or from the real length of the
+/// line between two points. While two points are selected, the form offers them.
+class Measure : public Command
+{
+public:
+    Measure();
+    ~Measure() override { EventManager::unregisterAllEventFunctionsOf(this); }
+
+    QWidget* getGUIWindow(CommandGUIDescriptor* entry) override;
+    void execute() override;
+
+private:
+    enum SetID { ByValue = 0, ByLine = 1 };
+
+    void selectedPointsChanged(const Event*);
+    void offerSelectedPoints();
+    void measureByLine(double length) const;
+    /// Point 1 or 2; tells the user when there is none.
+    std::optional<Vector3> readPoint(int number) const;
+
+    QAction* mp_ToolbarAction = nullptr;
+    AbstractParameter* const mp_Point1 =
+        new Parameter<std::vector<double>>(QObject::tr("point 1"), QObject::tr("first point"));
+    AbstractParameter* const mp_Point2 =
+        new Parameter<std::vector<double>>(QObject::tr("point 2"), QObject::tr("second point"));
+};
+
+Measure::Measure()
+    : Command(new CommandDescriptor(QObject::tr("Sets the measure of the scene"), Name),
+              createEntry(CommandGUIDescriptor::MENU, 100))
+{
+    m_ExecutionMode = Application;
+    getCommandGUIDescriptors().front()->setShortcut(QKeySequence(Qt::Key_M));
+
+    ParameterSet byValue(ByValue, QString());
+    byValue.addParameter(new Parameter<double>(QObject::tr("measure"), QObject::tr("The measure of the scene")));
+    ParameterSet byLine(ByLine, QString());
+    byLine.addParameter(new Parameter<double>(QObject::tr("unit length"), QObject::tr("The length of the unit line")));
+    byLine.addParameter(mp_Point1);
+    byLine.addParameter(mp_Point2);
+    getParameterSets() = {byValue, byLine};
+
+    CommandGUIDescriptor* const button = createEntry(CommandGUIDescriptor::TOOLBAR, 40);
+    button->useOnly({byLine});
+    getCommandGUIDescriptors().push_back(button);
+    mp_ToolbarAction = button->getQAction();
+    mp_ToolbarAction->setEnabled(false);
+    for (const unsigned long event : {events::POINTS_SELECTED, events::POINTS_DESELECTED, events::POINTS_REPLACED})
+        listen(this, event, &Measure::selectedPointsChanged);
+}
+
+QWidget* Measure::getGUIWindow(CommandGUIDescriptor* entry)
+{
+    // The points may have moved with their models since they were picked.
+    offerSelectedPoints();
+    return Command::getGUIWindow(entry);
+}
+
+void Measure::selectedPointsChanged(const Event*)
+{
+    // Forms read the default texts on the application thread, so they are written there.
+    QMetaObject::invokeMethod(mp_ToolbarAction, [this] { offerSelectedPoints(); });
+}
+
+void Measure::offerSelectedPoints()
+{
+    const Scene::PointList points = _GlobalScene()->getSelectedPoints();
+    const bool isLine = points.size() == 2;
+    mp_Point1->setDefaultParameterForDefaultGUI(isLine ? toText(points.front()->getPoint()) : QString());
+    mp_Point2->setDefaultParameterForDefaultGUI(isLine ? toText(points.back()->getPoint()) : QString());
+    mp_ToolbarAction->setEnabled(isLine);
+}
+
+void Measure::execute()
+{
+    double value = 0;
+    if (getSelectedID() != ByValue && getSelectedID() != ByLine)
+        warn("Invalid parameterset specified!");
+    else if (!readParameter(mp_SelectedParameterSet, 0, value))
+        warn("Parameter failure");
+    else if (getSelectedID() == ByLine)
+        measureByLine(value);
+    else if (Vector3::clean(value) == 0)
+        warn("Measure value cannot be 0 - ignoring.");
+    else
+        _GlobalScene()->setMeasuring(value);
+}
+
+void Measure::measureByLine(double length) const
+{
+    const std::optional<Vector3> from = readPoint(1);
+    const std::optional<Vector3> to = from ? readPoint(2) : std::nullopt;
+    if (!to)
+        return;
+    const double measuring = length / (*to - *from).length();
+    if (!std::isfinite(measuring))
+        warn("The points are too close to each other to measure - ignoring.");
+    else if (Vector3::clean(measuring) == 0)
+        warn("Measure results to 0 - ignoring.");
+    else
+        _GlobalScene()->setMeasuring(measuring);
+}
+
+std::optional<Vector3> Measure::readPoint(int number) const
+{
+    std::vector<double> values;
+    if (!readParameter(mp_SelectedParameterSet, number, values)) {
+        warn("Parameter failure");
+        return std::nullopt;
+    }
+    if (values.size() != 3) {
+        Logger::log(1000, LogSource, __LINE__, __func__, nullptr, "Invalid size (%d) of vector %d found",
+                    int(values.size()), number);
+        return std::nullopt;
+    }
+    return Vector3(values[0], values[1], values[2]);
+}
+
+namespace {
+
+const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<Measure>();
+
+} // namespace
+
+} // namespace zeb::commands::scene

@@ -1,0 +1,211 @@
+#include "kernel/log/warn.h"
+#include "kernel/main/command/command.h"
+#include "kernel/main/event/listen.h"
+#include "kernel/main/parameter/readparameter.h"
+#include "kernel/math/quaternion.h"
+#include "module_scene/modulescene.h"
+#include "module_scene/tree/placedbox.h"
+#include "module_scene/tree/sceneevents.h"
+#include "module_scene/tree/userlengths.h"
+
+#include <algorithm>
+#include <optional>
+
+using namespace zeb::main;
+using namespace zeb::scene;
+using zeb::math::Matrix4;
+using zeb::math::Vector3;
+using zeb::math::Vector4;
+using Quaternion = zeb::math::Quaternion<double>;
+
+namespace zeb::commands::scene {
+
+namespace {
+
+constexpr char Name[] = "alignmodels";
+constexpr zeb::log::Warner warn("commands/alignmodels.cpp");
+constexpr std::size_t PointsPerModel = 3;
+constexpr std::size_t PointsInAll = 2 * PointsPerModel;
+/// Picked points have six digits, so a smaller angle between them tells nothing about their plane.
+constexpr double SmallestSine = 1e-6;
+
+struct PickedModel
+{
+    zeb::util::ZPointer<SceneElement> element;
+    /// In the order of picking, in the units of the element's matrix.
+    std::vector<Vector3> points;
+};
+
+struct Plane
+{
+    /// Of the circle through the three points.
+    Vector3 center;
+    Vector3 normal;
+};
+
+/// In the order of their first points; those whose element has left the scene do not count. Warns and
+/// gives nothing for too many models or points.
+std::optional<std::vector<PickedModel>> groupByModel(const Scene& scene, const Scene::PointList& points)
+{
+    std::vector<PickedModel> models;
+    for (const auto& point : points) {
+        const auto element = scene.getSceneElement(point->getElementName());
+        if (point->isElementDeleted() || !element || element.get() != point->getElement())
+            continue;
+        auto model = std::find_if(models.begin(), models.end(),
+                                  [&element](const PickedModel& known) { return known.element == element; });
+        if (model == models.end())
+            model = models.insert(model, {element, {}});
+        // The point comes without the scaling of its element.
+        model->points.push_back(point->getPoint() * element->getScalingFactor());
+        if (models.size() > 2 || model->points.size() > PointsPerModel) {
+            warn(models.size() > 2 ? "Only two models are allowed" : "Only 3 points per model are allowed");
+            return std::nullopt;
+        }
+    }
+    return models;
+}
+
+/// Nothing for too few points and for points on one line.
+std::optional<Plane> getPlane(const std::vector<Vector3>& points)
+{
+    if (points.size() != PointsPerModel)
+        return std::nullopt;
+    const Vector3 a = points[2] - points[0];
+    const Vector3 b = points[1] - points[0];
+    const Vector3 normal = a.cross(b);
+    if (!(normal.length() > SmallestSine * a.length() * b.length()))
+        return std::nullopt;
+    // Cross products, because the weights from the squared sides cancel in a slim triangle.
+    const auto weight = [&normal](const Vector3& side) { return std::pow(side.length() / normal.length(), 2) / 2; };
+    return Plane{points[0] + b.cross(normal) * weight(a) + normal.cross(a) * weight(b), normal.normalized()};
+}
+
+/// The shortest turn that brings one unit vector onto another.
+Quaternion getTurn(const Vector3& from, const Vector3& to)
+{
+    Vector3 axis = from.cross(to);
+    // The arc cosine alone loses half of the digits for planes that are nearly parallel.
+    const double angle = std::atan2(axis.length(), from.dot(to));
+    if (Vector3::clean(axis.length()) == 0) // parallel or opposite
+        axis = std::abs(from[0]) == 1 ? Vector3(0, 1, 0) : Vector3(1, 0, 0);
+    // Only about an axis within the plane does half a turn leave the plane parallel to itself.
+    const Vector3 part = from.cross(axis.cross(from)).normalized() * std::sin(-angle / 2);
+    return {part[0], part[1], part[2], std::cos(-angle / 2)};
+}
+
+/// About its own position.
+Matrix4 turned(const Matrix4& transform, const Quaternion& turn)
+{
+    const Quaternion q = Quaternion(transform) * turn;
+    const auto clean = &Vector3::clean;
+    Matrix4 result = Quaternion(clean(q.x()), clean(q.y()), clean(q.z()), clean(q.w())).getMatrix();
+    for (unsigned row = 0; row < 4; ++row)
+        result(row, 3) = transform(row, 3);
+    return result;
+}
+
+/// Before the plane, on the side that looks away from the centre of the reference.
+Vector3 getPositionInFront(const SceneElement& model, const SceneElement& reference, const Plane& plane,
+                           double distance)
+{
+    const Vector4 center = getPlacedBox(reference).getCenter();
+    const Vector3 inwards = (Vector3(center[0], center[1], center[2]) - plane.center).normalized();
+    const Vector3 outwards = plane.normal.dot(inwards) >= 0 ? -plane.normal : plane.normal;
+    const Vector4 size = model.getBoundingBox(true).getSize();
+    Vector3 position;
+    for (unsigned i = 0; i < 3; ++i)
+        position[i] = plane.center[i] + (size[i] / 2 + distance) * outwards[i];
+    return position;
+}
+
+void moveTo(SceneElement& element, const Vector3& position)
+{
+    Matrix4 transform = element.getTransformMatrix();
+    for (unsigned row = 0; row < 3; ++row)
+        transform(row, 3) = position[row];
+    element.setTransformMatrix(transform);
+}
+
+} // namespace
+
+/// Turns the model with the first selected point until the plane through its three points is parallel
+/// to the one through three points of another model; with a distance, also puts it before that plane.
+class AlignModels : public Command
+{
+public:
+    AlignModels();
+    ~AlignModels() override { EventManager::unregisterAllEventFunctionsOf(this); }
+
+    void execute() override;
+
+private:
+    enum SetID { WithDistance = 0, TurnOnly = 1 };
+
+    void selectedPointsChanged(const Event*)
+    {
+        disableCommand(_GlobalScene()->getSelectedPoints().size() != PointsInAll);
+    }
+};
+
+AlignModels::AlignModels()
+    : Command(new CommandDescriptor(QObject::tr("Aligns a model to another model based on two planes"), Name),
+              new CommandGUIDescriptor(CommandGUIDescriptor::TOOLBAR, QObject::tr("Element"), 40, Name,
+                                       QObject::tr("Aligns a model to another model"),
+                                       new QIcon(":/module_scene/image/alignmodels.png")))
+{
+    m_ExecutionMode = Application;
+    ParameterSet withDistance(WithDistance, QString());
+    withDistance.addParameter(new Parameter<double>(
+        QObject::tr("distance"), QObject::tr("distance between the planes setup up by selected points")));
+    getParameterSets() = {withDistance, ParameterSet(TurnOnly, QString())};
+    for (const unsigned long event : {events::POINTS_SELECTED, events::POINTS_DESELECTED, events::POINTS_REPLACED})
+        listen(this, event, &AlignModels::selectedPointsChanged);
+    disableCommand(true);
+}
+
+void AlignModels::execute()
+{
+    const auto scene = _GlobalScene();
+    const Scene::PointList points = scene->getSelectedPoints();
+    if (points.size() > PointsInAll)
+        warn("Too much points selected - only 6 points for two planes allowed");
+
+    const bool hasDistance = getSelectedID() == WithDistance;
+    double distance = 0;
+    if (hasDistance &&
+        !(readParameter(mp_SelectedParameterSet, 0, distance) && std::isfinite(toSceneLength(*scene, distance)))) {
+        warn("Parameter failure");
+        return;
+    }
+    auto models = groupByModel(*scene, points);
+    if (!models)
+        return;
+    models->resize(2);
+    const std::optional<Plane> plane = getPlane(models->front().points);
+    const std::optional<Plane> referencePlane = getPlane(models->back().points);
+    if (!plane || !referencePlane) {
+        warn("You have to select 3 Points per model for 2 models");
+        return;
+    }
+    SceneElement& model = *models->front().element;
+    if (!model.isTransformable()) {
+        warn(QString("Element '%1' is not transformable").arg(model.getName()));
+        return;
+    }
+
+    model.transformStart(true);
+    model.setTransformMatrix(turned(model.getTransformMatrix(), getTurn(plane->normal, referencePlane->normal)));
+    if (hasDistance)
+        moveTo(model,
+               getPositionInFront(model, *models->back().element, *referencePlane, toSceneLength(*scene, distance)));
+    model.transformFinish(nullptr);
+}
+
+namespace {
+
+const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<AlignModels>();
+
+} // namespace
+
+} // namespace zeb::commands::scene

@@ -1,0 +1,72 @@
+#include "kernel/main/event/eventmanager.h"
+#include "module_scene/commands/movecommand.h"
+#include "module_scene/model/scenevcgmodel.h"
+#include "module_scene/modulescene.h"
+#include "module_scene/tree/sceneevents.h"
+#include "module_scene/tree/scenelocker.h"
+
+using namespace zeb::main;
+using namespace zeb::scene;
+using zeb::math::Matrix4;
+using zeb::math::Vector3;
+using zeb::util::ZPointer;
+
+namespace zeb::commands::scene {
+
+namespace {
+
+std::vector<ZPointer<SceneVCGModel>> getSelectedModels(Scene& scene)
+{
+    std::vector<ZPointer<SceneVCGModel>> models;
+    for (const auto& element : scene.getSelectedElements())
+        if (element->getTypeName() == SceneVCGModel::TypeName)
+            models.emplace_back(static_cast<SceneVCGModel*>(element.get()));
+    return models;
+}
+
+void placeUnturned(SceneElement& model, const Vector3& position)
+{
+    model.transformStart(true);
+    model.setOrigin(Matrix4::createIdentity());
+    model.setTransformMatrix(Matrix4::createTranslation(position[0], position[1], position[2]));
+    model.transformFinish(nullptr);
+}
+
+} // namespace
+
+/// Puts the selected models to each other as they stood in their files, the first at the origin.
+class AlignPreSetCenters : public MoveCommand
+{
+public:
+    AlignPreSetCenters()
+        : MoveCommand(new CommandDescriptor(
+                          QObject::tr("Aligns all selected elements by their external defined relative positions"),
+                          "alignpresetcenters"),
+                      75, "Align elements")
+    {
+    }
+
+    void execute() override
+    {
+        const auto scene = _GlobalScene();
+        const SceneLocker locker(scene.get(), SceneLocker::LOCK_TRANSFORM);
+        const auto models = getSelectedModels(*scene);
+        if (models.size() < 2)
+            return;
+        const SceneVCGModel& reference = *models.front();
+        for (const auto& model : models)
+            placeUnturned(*model,
+                          (model->getPreSetCenter() - reference.getPreSetCenter()) * reference.getScalingFactor());
+        // Scene::setFocus() would leave the focus with the group of the selected elements.
+        const SceneElement::List selection{models.front()};
+        EventManager::fireEvent(Event(events::SCENE_ELEMENTS_SELECTION, &selection, nullptr));
+    }
+};
+
+namespace {
+
+const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<AlignPreSetCenters>();
+
+} // namespace
+
+} // namespace zeb::commands::scene

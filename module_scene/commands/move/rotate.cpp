@@ -1,0 +1,87 @@
+#include "module_scene/commands/move/rotate.h"
+
+#include "kernel/log/warn.h"
+#include "module_scene/modulescene.h"
+#include "module_scene/tree/scenelocker.h"
+
+using namespace zeb::main;
+using namespace zeb::scene;
+using zeb::math::Vector4;
+
+namespace zeb::commands::scene {
+
+namespace {
+
+constexpr zeb::log::Warner warn("commands/rotate.cpp");
+
+const bool m_registered = ModuleScene::ModuleSceneFactory::registerCommand<Rotate>();
+
+} // namespace
+
+const QString Rotate::CommandName = "rotate";
+
+Rotate::Rotate()
+    : MoveCommand(new CommandDescriptor(
+                      QObject::tr("Rotates a scene element around the given vector by degree or radian"), CommandName),
+                  70, QObject::tr("Rotate element"))
+{
+    addParameterSets(
+        QObject::tr("The name of the scene element to rotate"),
+        {createParameter<double>("x", QObject::tr("Specifies the x-coordinate of the rotation vector"), "0"),
+         createParameter<double>("y", QObject::tr("Specifies the y-coordinate of the rotation vector"), "0"),
+         createParameter<double>("z", QObject::tr("Specifies the z-coordinate of the rotation vector"), "0"),
+         createParameter<double>("angle", QObject::tr("Angle in radian or degree, selected by the last parameter"),
+                                 "0"),
+         createParameter<bool>("degree", QObject::tr("Angle in radian (0) or degree (1)"), "1"),
+         createParameter<bool>("absolute", QObject::tr("An absolute or relative rotation"))});
+}
+
+QString Rotate::buildCommandString(const QString& element, double x, double y, double z, double angle, bool absolute)
+{
+    return QString("%1(%2,%3,%4,%5,%6,1,%7)")
+        .arg(CommandName, element, QString::number(x), QString::number(y), QString::number(z), QString::number(angle),
+             QString::number(absolute));
+}
+
+QString Rotate::buildCommandString(const QString& element, bool x, bool y, bool z, double angle, bool absolute)
+{
+    return buildCommandString(element, double(x), double(y), double(z), angle, absolute);
+}
+
+void Rotate::execute()
+{
+    Vector4 axis;
+    double angle = 0;
+    bool isInDegrees = false;
+    bool isAbsolute = false;
+    if (!readMove(axis[0], axis[1], axis[2], angle, isInDegrees, isAbsolute)) {
+        warn("Parameter failure");
+        return;
+    }
+    const auto element = findElement();
+    if (!element) {
+        warn("No selected scene element");
+        return;
+    }
+    // Also one whose length underflows or overflows.
+    if (!std::isnormal(axis.length())) {
+        warn("Not a valid rotation axis");
+        return;
+    }
+    if (!element->isTransformable()) {
+        warn(QString("Element '%1' is not transformable").arg(element->getName()));
+        return;
+    }
+    if (isInDegrees)
+        angle = angle / 180 * M_PI;
+
+    const SceneLocker locker(_GlobalScene().get(), SceneLocker::LOCK_TRANSFORM);
+    element->transformStart(true);
+    if (isAbsolute)
+        element->rotate(axis, angle);
+    else if (angle != 0)
+        *element += SceneElement::Matrix::createRotation(axis.normalized(), angle);
+    element->transformFinish(nullptr);
+}
+
+} // namespace zeb::commands::scene

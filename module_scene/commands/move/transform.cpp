@@ -1,0 +1,104 @@
+#include "module_scene/commands/move/transform.h"
+
+#include "kernel/log/logger.h"
+#include "kernel/main/parameter/readparameter.h"
+#include "kernel/util/parameterstringanalyzer.h"
+#include "module_scene/elements/multipleelementsselection.h"
+#include "module_scene/modulescene.h"
+#include "module_scene/tree/scene.h"
+
+#include <algorithm>
+
+using namespace zeb::main;
+using zeb::log::Logger;
+using zeb::scene::SceneElement;
+
+namespace zeb::commands::scene {
+
+namespace {
+
+constexpr char LogSource[] = "commands/transform.cpp";
+
+const bool m_Registered = zeb::scene::ModuleScene::ModuleSceneFactory::registerCommand<Transform>();
+
+/// Name and matrix, as they stand in a command string.
+QStringList getArguments(const SceneElement& element)
+{
+    QStringList numbers;
+    for (unsigned i = 0; i < 16; ++i)
+        numbers << QString::number(element.getTransformMatrix()[i], 'g', 16);
+    return {zeb::util::quoteArgument(element.getName()), "[" + numbers.join(',') + "]"};
+}
+
+/// The selection node only stands for its members: they have to go the same way, as under the mouse.
+void carryMembers(const SceneElement& group, const SceneElement::Matrix& target)
+{
+    const SceneElement::Matrix way = target * group.getTransformMatrix().getInverse();
+    for (const auto& member : SceneElement::List(group.getChilds()))
+        member->setTransformMatrix(way * member->getTransformMatrix());
+}
+
+} // namespace
+
+const QString Transform::CommandName = "transform";
+
+Transform::Transform()
+    : Command(new CommandDescriptor(QObject::tr("Sets the transformmatrix of a scene element"), CommandName))
+{
+    m_ExecutionMode = Ordered;
+    ParameterSet set(0, QString());
+    set.addParameter(new Parameter<QString>(QObject::tr("name"), QObject::tr("The name of the scene element")));
+    set.addParameter(new Parameter<std::vector<double>>(QObject::tr("matrix"), QObject::tr("Transform matrix")));
+    getParameterSets() = {set};
+}
+
+QString Transform::getCommandString(const SceneElement* element)
+{
+    return CommandName + "(" + getArguments(*element).join(',') + ")";
+}
+
+Transform* Transform::getTransformCommand(const SceneElement* element)
+{
+    auto* const command = new Transform;
+    command->m_Applies = false;
+    const QStringList arguments = getArguments(*element);
+    if (!command->setParameters(arguments))
+        Logger::log(1000, LogSource, __LINE__, __func__, nullptr, "Couldn't cast string '%s' to a zReal vector!",
+                    arguments.last().toLocal8Bit().constData());
+    return command;
+}
+
+void Transform::execute()
+{
+    if (!m_Applies)
+        return;
+    QString name;
+    std::vector<double> numbers;
+    if (!readParameters(mp_SelectedParameterSet, name, numbers)) {
+        Logger::log(2000, LogSource, __LINE__, __func__, nullptr, "Parameter failure");
+        return;
+    }
+    if (numbers.size() != 16) {
+        Logger::log(1000, LogSource, __LINE__, __func__, nullptr, "Invalid size (%d) of vector found",
+                    int(numbers.size()));
+        return;
+    }
+    const auto element = zeb::scene::_GlobalScene()->getSceneElement(name);
+    if (!element) {
+        Logger::log(2000, LogSource, __LINE__, __func__, nullptr, "Element with name '%s' wasn't found",
+                    name.toLocal8Bit().constData());
+        return;
+    }
+    if (!element->isTransformable()) {
+        Logger::log(4000, LogSource, __LINE__, __func__, nullptr, "Element '%s' is not transformable",
+                    name.toLocal8Bit().constData());
+        return;
+    }
+    SceneElement::Matrix matrix;
+    std::copy(numbers.begin(), numbers.end(), matrix.data());
+    if (element->getTypeName() == zeb::scene::MultipleElementsSelection::TypeName)
+        carryMembers(*element, matrix);
+    element->setTransformMatrix(matrix);
+}
+
+} // namespace zeb::commands::scene

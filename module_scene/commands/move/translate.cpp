@@ -1,0 +1,77 @@
+#include "module_scene/commands/move/translate.h"
+
+#include "kernel/log/logger.h"
+#include "module_scene/modulescene.h"
+#include "module_scene/tree/scenelocker.h"
+#include "module_scene/tree/userlengths.h"
+
+using namespace zeb::main;
+using namespace zeb::scene;
+using zeb::log::Logger;
+
+namespace zeb::commands::scene {
+
+namespace {
+
+constexpr char LogSource[] = "commands/translate.cpp";
+
+const bool m_registered = ModuleScene::ModuleSceneFactory::registerCommand<Translate>();
+
+} // namespace
+
+const QString Translate::CommandName = "translate";
+
+Translate::Translate()
+    : MoveCommand(
+          new CommandDescriptor(QObject::tr("Translates a scene element to the given coordinates"), CommandName), 60,
+          QObject::tr("Translate element"))
+{
+    addParameterSets(QObject::tr("The name of the scene element to translate"),
+                     {createParameter<double>("x", QObject::tr("The x coordinate"), "0"),
+                      createParameter<double>("y", QObject::tr("The y coordinate"), "0"),
+                      createParameter<double>("z", QObject::tr("The z coordinate"), "0"),
+                      createParameter<bool>("absolute", QObject::tr("An absolute or relative translation"))});
+}
+
+QString Translate::buildCommandString(const QString& element, double x, double y, double z, bool absolute)
+{
+    return QString("%1(%2,%3,%4,%5,%6)")
+        .arg(CommandName, element, QString::number(x), QString::number(y), QString::number(z),
+             QString::number(absolute));
+}
+
+void Translate::execute()
+{
+    zeb::math::Vector3 given;
+    bool isAbsolute = false;
+    if (!readMove(given[0], given[1], given[2], isAbsolute)) {
+        Logger::log(4000, LogSource, __LINE__, __func__, nullptr, "Parameter failure");
+        return;
+    }
+    const auto element = findElement();
+    if (!element) {
+        Logger::log(4000, LogSource, __LINE__, __func__, nullptr, "No selected element");
+        return;
+    }
+    if (!element->isTransformable()) {
+        Logger::log(4000, LogSource, __LINE__, __func__, nullptr, "Element '%s' is not transformable",
+                    qPrintable(element->getName()));
+        return;
+    }
+
+    const auto scene = _GlobalScene();
+    const SceneLocker locker(scene.get(), SceneLocker::LOCK_TRANSFORM);
+    zeb::math::Vector3 position = toSceneLengths(*scene, given);
+    if (!isAbsolute)
+        for (unsigned i = 0; i < 3; ++i)
+            position[i] += element->getCenter()[i];
+    if (!std::isfinite(position.length())) {
+        Logger::log(4000, LogSource, __LINE__, __func__, nullptr, "Parameter failure");
+        return;
+    }
+    element->transformStart(true);
+    element->translate(position);
+    element->transformFinish(nullptr);
+}
+
+} // namespace zeb::commands::scene

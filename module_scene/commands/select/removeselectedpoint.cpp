@@ -1,0 +1,60 @@
+#include "kernel/log/warn.h"
+#include "kernel/main/command/command.h"
+#include "kernel/main/parameter/readparameter.h"
+#include "module_scene/modulescene.h"
+#include "module_scene/tree/scene.h"
+
+using namespace zeb::main;
+using namespace zeb::scene;
+
+namespace zeb::commands::scene {
+
+namespace {
+
+constexpr char LogSource[] = "commands/removeselectedpoint.cpp";
+constexpr zeb::log::Warner warn(LogSource);
+
+} // namespace
+
+/// Removes the point at a position of the scene's list; those behind it move up.
+class RemoveSelectedPoint : public Command
+{
+public:
+    static constexpr char CommandName[] = "removeselectedpoint";
+
+    RemoveSelectedPoint()
+        : Command(new CommandDescriptor(QObject::tr("Removes a selected point"), CommandName))
+    {
+        m_ExecutionMode = Application;
+        ParameterSet set(0, QString());
+        set.addParameter(new Parameter<int>("index", "Index of the point"));
+        getParameterSets() = {set};
+    }
+
+    void execute() override
+    {
+        int index = 0;
+        if (getSelectedID() != 0) {
+            warn("Invalid parameterset specified!");
+            return;
+        }
+        if (!readParameters(getSelectedParameterSet(), index)) {
+            warn(QObject::tr("Parameter failure"));
+            return;
+        }
+        const std::size_t count = _GlobalScene()->getSelectedPoints().size();
+        if (index >= 0 && std::size_t(index) < count)
+            _GlobalScene()->removeSelectedPoint(unsigned(index));
+        else
+            zeb::log::Logger::log(4000, LogSource, __LINE__, __func__, nullptr, "%s",
+                                  qPrintable(QObject::tr("The index must be between 0 and %1").arg(count)));
+    }
+};
+
+namespace {
+
+const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<RemoveSelectedPoint>();
+
+} // namespace
+
+} // namespace zeb::commands::scene

@@ -1,0 +1,58 @@
+#include "kernel/log/warn.h"
+#include "kernel/main/command/command.h"
+#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/parameter/readparameter.h"
+#include "module_scene/modulescene.h"
+#include "module_scene/tree/scene.h"
+#include "module_scene/tree/sceneevents.h"
+
+using namespace zeb::main;
+using namespace zeb::scene;
+
+namespace zeb::commands::scene {
+
+namespace {
+
+constexpr zeb::log::Warner warn("commands/selectsceneelements.cpp");
+
+} // namespace
+
+/// Makes the named elements the selected ones: all of them, or nothing changes.
+class SelectSceneElement : public Command
+{
+public:
+    SelectSceneElement()
+        : Command(new CommandDescriptor("Selects the scene elements to manipulate", "selectsceneelements"))
+    {
+        m_ExecutionMode = Application;
+        ParameterSet select(1, "Select mutiple scene elements");
+        select.addParameter(new Parameter<std::vector<QString>>("names", "The names of the scene elements to select"));
+        getParameterSets() = {select, ParameterSet(2, "Deselect all scene elements")};
+    }
+
+    void execute() override
+    {
+        std::vector<QString> names;
+        if (getSelectedID() == 1 && !readParameters(getSelectedParameterSet(), names)) {
+            warn("Parameter failure");
+            return;
+        }
+        SceneElement::List elements;
+        for (const QString& name : names) {
+            elements.push_back(_GlobalScene()->getSceneElement(name));
+            if (!elements.back()) {
+                warn(QObject::tr("Sceneelement '%1' to select does not exists").arg(name));
+                return;
+            }
+        }
+        EventManager::fireEvent(Event(zeb::events::SCENE_ELEMENTS_SELECTION, &elements, nullptr));
+    }
+};
+
+namespace {
+
+const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<SelectSceneElement>();
+
+} // namespace
+
+} // namespace zeb::commands::scene

@@ -1,0 +1,23 @@
+#include "module_scene/elements/handle.h"
+
+#include <GL/gl.h>
+
+namespace zeb::scene {
+
+void attachHandle(SceneElement* element, SceneElement* handle)
+{
+    element->link(handle, true);
+}
+
+void drawHandle()
+{
+    glDisable(GL_LIGHTING);
+    glEnable(GL_COLOR_MATERIAL);
+    glPointSize(5);
+    glColor3f(1, 0, 0);
+    glBegin(GL_POINTS);
+    glVertex3i(0, 0, 0);
+    glEnd();
+}
+
+} // namespace zeb::scene

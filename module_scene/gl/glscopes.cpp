@@ -1,0 +1,80 @@
+#include "module_scene/gl/glscopes.h"
+
+namespace zeb::scene {
+
+namespace {
+
+GLint valueOf(GLenum name)
+{
+    GLint value = 0;
+    glGetIntegerv(name, &value);
+    return value;
+}
+
+} // namespace
+
+AttributeScope::~AttributeScope()
+{
+    glPopAttrib();
+    // Some drivers put the colour back but not the material that follows it, and then take no notice
+    // when the next model sets that same colour. Switching this on makes them look again.
+    if (glIsEnabled(GL_COLOR_MATERIAL)) {
+        glDisable(GL_COLOR_MATERIAL);
+        glEnable(GL_COLOR_MATERIAL);
+    }
+}
+
+OverlayScope::OverlayScope()
+{
+    GLint viewport[4];
+    glGetIntegerv(GL_VIEWPORT, viewport);
+    glMatrixMode(GL_PROJECTION);
+    glPushMatrix();
+    glLoadIdentity();
+    glOrtho(0, viewport[2], 0, viewport[3], 1, 100);
+    glMatrixMode(GL_MODELVIEW);
+    glPushMatrix();
+    glLoadIdentity();
+
+    // In front of all that the scene has drawn.
+    glDepthRange(0, 0.01);
+    glDisable(GL_LIGHTING);
+    glEnable(GL_COLOR_MATERIAL);
+    glEnable(GL_LINE_SMOOTH);
+}
+
+OverlayScope::~OverlayScope()
+{
+    glMatrixMode(GL_PROJECTION);
+    glPopMatrix();
+    glMatrixMode(GL_MODELVIEW);
+    glPopMatrix();
+}
+
+void OverlayScope::drawSquare(int x, int y)
+{
+    constexpr int Size = 5;
+    glBegin(GL_QUADS);
+    glVertex3i(x, y, -90);
+    glVertex3i(x + Size, y, -90);
+    glVertex3i(x + Size, y + Size, -90);
+    glVertex3i(x, y + Size, -90);
+    glEnd();
+}
+
+StackScope::StackScope()
+    : m_Attributes(valueOf(GL_ATTRIB_STACK_DEPTH))
+    , m_Matrices(valueOf(GL_MODELVIEW_STACK_DEPTH))
+{
+}
+
+StackScope::~StackScope()
+{
+    for (GLint depth = valueOf(GL_ATTRIB_STACK_DEPTH); depth > m_Attributes; --depth)
+        glPopAttrib();
+    glMatrixMode(GL_MODELVIEW);
+    for (GLint depth = valueOf(GL_MODELVIEW_STACK_DEPTH); depth > m_Matrices; --depth)
+        glPopMatrix();
+}
+
+} // namespace zeb::scene

@@ -1,0 +1,162 @@
+// How models are kept in project files.
+
+#include "kernel/exception.h"
+#include "kernel/io/ztarfile.h"
+#include "kernel/log/logger.h"
+#include "kernel/main/overseer.h"
+#include "kernel/util/md5.h"
+#include "module_scene/model/meshentry.h"
+#include "module_scene/model/scenevcgmodel.h"
+
+#include <QCoreApplication>
+#include <QTemporaryFile>
+#include <QXmlStreamReader>
+#include <QXmlStreamWriter>
+
+using zeb::log::Logger;
+
+namespace zeb::scene {
+
+namespace {
+
+constexpr char LogSource[] = "module_scene/scenevcgmodel";
+
+void writeColor(QXmlStreamWriter& writer, const QString& tag, const QColor& color)
+{
+    writer.writeEmptyElement(tag);
+    writer.writeAttribute("r", QString::number(color.red()));
+    writer.writeAttribute("g", QString::number(color.green()));
+    writer.writeAttribute("b", QString::number(color.blue()));
+}
+
+void readColor(const QXmlStreamReader& reader, QColor& target)
+{
+    const QXmlStreamAttributes attributes = reader.attributes();
+    const QColor color(attributes.value("r").toInt(), attributes.value("g").toInt(), attributes.value("b").toInt());
+    if (color.isValid())
+        target = color;
+}
+
+bool readFlag(QXmlStreamReader& reader)
+{
+    return reader.readElementText().toInt() != 0;
+}
+
+/// Models that come to have the same name must not lose one of their meshes.
+QString findFreeEntry(const QString& name, zeb::io::ZTarFile& archive)
+{
+    for (QString digest = zeb::util::MD5::calc(name);; digest = zeb::util::MD5::calc(digest))
+        if (const QString entry = "models/" + digest + ".zebmodel"; !archive.fileExists(entry))
+            return entry;
+}
+
+void storeMesh(const CMeshO& mesh, const QString& entry, zeb::io::ZTarFile& archive, const bool& abort)
+{
+    QTemporaryFile file;
+    if (!file.open()) {
+        Logger::log(2000, LogSource, __LINE__, __func__, nullptr, "Counldn't open temporay file %s",
+                    file.fileName().toUtf8().constData());
+        throw zeb::Exception("A mesh could not be saved.", LogSource, __LINE__, __func__);
+    }
+    MeshEntry::write(mesh, file, abort);
+    if (!abort && !(file.flush() && archive.addFile(&file, entry, abort)) && !abort)
+        throw zeb::Exception("A mesh could not be saved.", LogSource, __LINE__, __func__);
+}
+
+} // namespace
+
+void SceneVCGModel::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort)
+{
+    SceneElement::saveTo(writer, archive, abort);
+    const Settings settings = getSettings();
+    writer->writeTextElement("drawmode",
+                             QString::number(mp_MeshModel ? mp_MeshModel->m_DrawMode.load() : m_StoredDrawMode));
+    writer->writeTextElement("wireframe", settings.wireframe ? "1" : "0");
+    writeColor(*writer, "modelColor", settings.modelColor);
+    writeColor(*writer, "clippingColor", settings.clippingColor);
+    writeColor(*writer, "ambientColor", settings.ambientColor);
+    writeColor(*writer, "diffuseColor", settings.diffuseColor);
+    writeColor(*writer, "specularColor", settings.specularColor);
+    writer->writeTextElement("shininess", QString::number(settings.shininess, 'g', 6));
+    writer->writeTextElement("advancedColoring", settings.advancedColoring ? "1" : "0");
+    writer->writeEmptyElement("preSetCenter");
+    const char* const axes[] = {"x", "y", "z"};
+    for (unsigned i = 0; i < 3; ++i)
+        writer->writeAttribute(axes[i], QString::number(getPreSetCenter()[i], 'g', 6));
+    if (!mp_MeshModel)
+        return;
+    const QString entry = findFreeEntry(getName(), *archive);
+    storeMesh(mp_MeshModel->m_Mesh, entry, *archive, abort);
+    writer->writeTextElement("filename", entry);
+}
+
+void SceneVCGModel::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort)
+{
+    SceneElement::loadFrom(reader, archive, scene, abort);
+    if (!reader->isStartElement())
+        return; // the base has read it
+    const QString tag = reader->name().toString();
+    Settings settings = getSettings();
+    if (tag == "drawmode") {
+        m_StoredDrawMode = reader->readElementText().toInt();
+    } else if (tag == "wireframe") {
+        settings.wireframe = readFlag(*reader);
+    } else if (tag == "modelColor") {
+        readColor(*reader, settings.modelColor);
+    } else if (tag == "clippingColor") {
+        readColor(*reader, settings.clippingColor);
+    } else if (tag == "ambientColor") {
+        readColor(*reader, settings.ambientColor);
+    } else if (tag == "diffuseColor") {
+        readColor(*reader, settings.diffuseColor);
+    } else if (tag == "specularColor") {
+        readColor(*reader, settings.specularColor);
+    } else if (tag == "shininess") {
+        settings.shininess = reader->readElementText().toDouble();
+    } else if (tag == "advancedColoring") {
+        settings.advancedColoring = readFlag(*reader);
+    } else if (tag == "preSetCenter") {
+        const QXmlStreamAttributes attributes = reader->attributes();
+        setPreSetCenter(
+            {attributes.value("x").toDouble(), attributes.value("y").toDouble(), attributes.value("z").toDouble()});
+    } else if (tag == "filename") {
+        loadMesh(reader->readElementText(), archive, abort);
+    }
+    m_Settings = settings;
+}
+
+void SceneVCGModel::loadMesh(const QString& entry, zeb::io::ZTarFile* archive, bool& abort)
+{
+    const std::unique_ptr<QIODevice> device(archive->getFile(entry));
+    if (!device)
+        throw zeb::Exception(QString("Could find file %1 in project file").arg(entry), LogSource, __LINE__, "loadFrom");
+    const MeshEntry::Counts counts = MeshEntry::readCounts(*device);
+
+    const auto tell = [](const char* text, quint32 count) {
+        zeb::main::Overseer::getOutputConsole()->appendText(
+            QCoreApplication::translate("SceneVCGModel", text).arg(count));
+    };
+    zeb::main::Overseer::getOutputConsole()->appendText(getName());
+    tell("# Vertices: %1", counts.vertices);
+    tell("# Triangles: %1", counts.faces);
+    if (!checkForMemory(counts.vertices, counts.faces)) {
+        Logger::log(2000, LogSource, __LINE__, __func__, nullptr,
+                    "Couldn't allocate enough memory to load model - abort");
+        abort = true;
+        return;
+    }
+
+    auto model = std::make_unique<MeshModel>();
+    MeshEntry::read(counts, *device, model->m_Mesh);
+    model->m_DrawMode = m_StoredDrawMode;
+    model->updateDataMask(MeshModel::DATA_FACE_FACE | MeshModel::DATA_VERTEX_FACE);
+    if (model->m_Mesh.isEnabled(CMeshO::FaceColor))
+        model->updateDataMask(MeshModel::DATA_FACE_COLOR);
+    m_SelectedFaces.clear();
+    m_AreCornersCurrent = false;
+    mp_MeshModel = std::move(model);
+    initMeshModel();
+    mp_MeshModel->m_Loading = false;
+}
+
+} // namespace zeb::scene

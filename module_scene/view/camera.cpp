@@ -1,0 +1,204 @@
+#include "module_scene/view/camera.h"
+
+#include "module_scene/view/scenedrawer.h"
+
+#include <QXmlStreamReader>
+#include <QXmlStreamWriter>
+
+#include <algorithm>
+#include <cmath>
+
+namespace zeb::scene {
+
+namespace {
+
+using Matrix = Camera::Matrix;
+using Quaternion = Camera::Quaternion;
+
+bool isFinite(const Matrix& matrix)
+{
+    return std::all_of(matrix.data(), matrix.data() + 16, [](double value) { return std::isfinite(value); });
+}
+
+bool isInvertible(const Matrix& matrix)
+{
+    try {
+        return isFinite(matrix) && isFinite(matrix.getInverse());
+    } catch (const zeb::Exception&) {
+        return false;
+    }
+}
+
+bool isScale(double scale)
+{
+    return std::isfinite(scale) && scale >= Camera::SmallestScale;
+}
+
+Quaternion conjugated(const Quaternion& q)
+{
+    return {-q.x(), -q.y(), -q.z(), q.w()};
+}
+
+/// For points as columns; the matrices of the math library are the transposed ones.
+Matrix rotationMatrix(const Quaternion& q)
+{
+    return conjugated(q).getMatrix();
+}
+
+Matrix withoutTranslation(Matrix matrix)
+{
+    for (int row = 0; row < 3; ++row)
+        matrix(row, 3) = 0;
+    return matrix;
+}
+
+/// Half the height of what is seen at distance 1.
+const double HalfHeight = std::tan(Camera::FieldOfView * M_PI / 360);
+
+QString text(double value)
+{
+    return QString::number(value, 'g', 16);
+}
+
+} // namespace
+
+void Camera::setTransform(const Matrix& transform)
+{
+    if (isInvertible(transform) && isInvertible(withoutTranslation(transform)))
+        m_Transform = transform;
+}
+
+void Camera::setScale(double scale)
+{
+    if (isScale(scale))
+        m_Scale = scale;
+}
+
+void Camera::setRotation(const Quaternion& rotation)
+{
+    Matrix transform = m_Transform;
+    const Matrix matrix = rotation.getMatrix();
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 3; ++column)
+            transform(row, column) = matrix(row, column);
+    setTransform(transform);
+}
+
+void Camera::setTranslation(double x, double y, double z)
+{
+    setScale(std::max(2 - z / SceneDrawer::ZOBJECTCENTER, SmallestScale));
+    Matrix transform = m_Transform;
+    transform(0, 3) = x * m_Scale;
+    transform(1, 3) = y * m_Scale;
+    setTransform(transform);
+}
+
+void Camera::turn(const Quaternion& rotation)
+{
+    // By way of quaternions, so that thousands of steps leave a pure rotation.
+    setRotation(Quaternion(m_Transform) * conjugated(rotation));
+}
+
+void Camera::pan(double x, double y)
+{
+    m_Transform(0, 3) += x;
+    m_Transform(1, 3) += y;
+}
+
+void Camera::zoom(double difference)
+{
+    m_OldScale = m_Scale;
+    m_Scale = std::max(m_Scale + difference, SmallestScale);
+    m_Transform(0, 3) *= m_Scale / m_OldScale;
+    m_Transform(1, 3) *= m_Scale / m_OldScale;
+}
+
+Quaternion Camera::rotationOf(QPoint drag, bool aboutViewingAxis, double speed)
+{
+    const double x = drag.x(), y = drag.y();
+    const double angle = 0.03 * speed * (aboutViewingAxis ? x : std::hypot(x, y));
+    const double sine = std::sin(angle / 2), cosine = std::cos(angle / 2);
+    if (aboutViewingAxis)
+        return {0, 0, sine, cosine};
+    return {y * sine, x * sine, 0, cosine};
+}
+
+Matrix Camera::toScene(const Matrix& viewChange) const
+{
+    return m_Transform.getInverse() * viewChange * m_Transform;
+}
+
+Matrix Camera::toScene(const Quaternion& viewRotation) const
+{
+    const Matrix rotation = withoutTranslation(m_Transform);
+    return rotation.getInverse() * rotationMatrix(viewRotation) * rotation;
+}
+
+Matrix Camera::getProjection(double aspectRatio)
+{
+    constexpr double Near = SceneDrawer::ZNEAR, Far = SceneDrawer::ZFAR;
+    Matrix projection;
+    projection(0, 0) = 1 / (HalfHeight * aspectRatio);
+    projection(1, 1) = 1 / HalfHeight;
+    projection(2, 2) = (Near + Far) / (Near - Far);
+    projection(2, 3) = 2 * Near * Far / (Near - Far);
+    projection(3, 2) = -1;
+    return projection;
+}
+
+Camera::Ray Camera::getRay(QPointF position, QSizeF viewSize) const
+{
+    const double x = (2 * position.x() - viewSize.width()) / viewSize.height() * HalfHeight;
+    const double y = (1 - 2 * position.y() / viewSize.height()) * HalfHeight;
+
+    const Matrix toEye = Matrix::createTranslation(0, 0, SceneDrawer::ZOBJECTCENTER) * getScaledTransform();
+    const Matrix toScene = toEye.getInverse();
+    const auto at = [&](double distance) { return toScene * Vector(x * distance, y * distance, -distance, 1); };
+    return {at(SceneDrawer::ZNEAR), at(SceneDrawer::ZFAR)};
+}
+
+void Camera::saveTo(QXmlStreamWriter* writer) const
+{
+    writer->writeStartElement("transform");
+    for (int row = 0; row < 4; ++row)
+        for (int column = 0; column < 4; ++column) {
+            writer->writeStartElement("entry");
+            writer->writeAttribute("col", QString::number(column));
+            writer->writeAttribute("row", QString::number(row));
+            writer->writeCharacters(text(m_Transform(row, column)));
+            writer->writeEndElement();
+        }
+    writer->writeEndElement();
+    writer->writeTextElement("scale", text(m_Scale));
+    writer->writeTextElement("oldscale", text(m_OldScale));
+}
+
+void Camera::loadFrom(QXmlStreamReader* reader)
+{
+    *this = {};
+    Matrix transform = Matrix::createIdentity();
+    const auto readNumber = [reader] {
+        return reader->readElementText(QXmlStreamReader::SkipChildElements).toDouble();
+    };
+    while (!reader->atEnd() && !(reader->isEndElement() && reader->name() == "window")) {
+        reader->readNext();
+        if (!reader->isStartElement())
+            continue;
+        if (reader->name() == "entry") {
+            const int column = reader->attributes().value("col").toInt();
+            const int row = reader->attributes().value("row").toInt();
+            const double value = readNumber();
+            if (row >= 0 && row < 4 && column >= 0 && column < 4)
+                transform(row, column) = value;
+        } else if (reader->name() == "scale") {
+            setScale(readNumber());
+        } else if (reader->name() == "oldscale") {
+            const double scale = readNumber();
+            if (isScale(scale))
+                m_OldScale = scale;
+        }
+    }
+    setTransform(transform);
+}
+
+} // namespace zeb::scene

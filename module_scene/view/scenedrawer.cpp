@@ -1,0 +1,348 @@
+#include "module_scene/view/scenedrawer.h"
+
+#include "kernel/events/globalevents.h"
+#include "kernel/main/event/listen.h"
+#include "kernel/main/overseer.h"
+#include "module_scene/gl/glscopes.h"
+#include "module_scene/gl/shapes.h"
+
+#include <QScopeGuard>
+
+#include <GL/gl.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <vector>
+
+namespace zeb::scene {
+
+namespace {
+
+using Matrix = SceneDrawer::Matrix;
+
+thread_local const Matrix* currentTransform = nullptr;
+
+/// The switches that modifiers set for what is drawn below them. They are kept here because trees
+/// may be deeper than the attribute stack.
+class ModifierScope
+{
+public:
+    ModifierScope() { std::transform(Switches.begin(), Switches.end(), m_WereOn.begin(), glIsEnabled); }
+    ~ModifierScope()
+    {
+        for (std::size_t i = 0; i < Switches.size(); ++i)
+            m_WereOn[i] ? glEnable(Switches[i]) : glDisable(Switches[i]);
+    }
+    ModifierScope(const ModifierScope&) = delete;
+    ModifierScope& operator=(const ModifierScope&) = delete;
+
+    /// All attributes but those to which the switches and their values belong.
+    static constexpr GLbitfield OtherAttributes =
+        GL_ALL_ATTRIB_BITS & ~(GL_ENABLE_BIT | GL_LIGHTING_BIT | GL_TRANSFORM_BIT);
+
+private:
+    static constexpr std::array<GLenum, 16> Switches = {
+        GL_LIGHTING,    GL_COLOR_MATERIAL, GL_LIGHT0,      GL_LIGHT1,     GL_LIGHT2,      GL_LIGHT3,
+        GL_LIGHT4,      GL_LIGHT5,         GL_LIGHT6,      GL_LIGHT7,     GL_CLIP_PLANE0, GL_CLIP_PLANE1,
+        GL_CLIP_PLANE2, GL_CLIP_PLANE3,    GL_CLIP_PLANE4, GL_CLIP_PLANE5};
+
+    std::array<GLboolean, Switches.size()> m_WereOn;
+};
+
+/// The light that shines over the viewer's left shoulder as long as no other one is set.
+void setUpLight()
+{
+    const GLfloat position[] = {-0.35f, 0.5f, 1, 0};
+    // Together 1, so that no part of a bright model is washed out.
+    const GLfloat diffuse[] = {0.78f, 0.78f, 0.78f, 1};
+    const GLfloat ambient[] = {0.22f, 0.22f, 0.22f, 1};
+    glLightfv(GL_LIGHT0, GL_POSITION, position);
+    glLightfv(GL_LIGHT0, GL_DIFFUSE, diffuse);
+    glLightModelfv(GL_LIGHT_MODEL_AMBIENT, ambient);
+    // Scans are open surfaces: their inner sides are looked at too.
+    glLightModeli(GL_LIGHT_MODEL_TWO_SIDE, GL_TRUE);
+    glEnable(GL_NORMALIZE);
+}
+
+struct AxisLook
+{
+    int bit;
+    GLbyte color[3];
+    GLfloat direction[3];
+    /// Pairs of points that draw the axis' letter.
+    std::vector<std::array<GLfloat, 2>> letter;
+};
+
+const AxisLook Axes[] = {
+    {SceneDrawer::AXIS_X, {64, 16, 16}, {1, 0, 0}, {{-0.1f, 0.2f}, {0.1f, -0.2f}, {-0.1f, -0.2f}, {0.1f, 0.2f}}},
+    {SceneDrawer::AXIS_Y, {16, 64, 16}, {0, 1, 0}, {{-0.1f, -0.2f}, {0.1f, 0.2f}, {-0.1f, 0.2f}, {0, 0}}},
+    {SceneDrawer::AXIS_Z,
+     {16, 16, 64},
+     {0, 0, 1},
+     {{-0.1f, 0.2f}, {0.1f, 0.2f}, {0.1f, 0.2f}, {-0.1f, -0.2f}, {-0.1f, -0.2f}, {0.1f, -0.2f}}},
+};
+
+void setAxisColor(const AxisLook& axis, int axes)
+{
+    if (axes & axis.bit)
+        glColor3bv(axis.color);
+    else
+        glColor3b(64, 64, 64);
+}
+
+} // namespace
+
+SceneDrawer::SceneDrawer(const zeb::util::ZPointer<Scene>& scene)
+    : m_Scene(scene)
+{
+    zeb::main::listen(this, events::SETTINGS_CHANGED, &SceneDrawer::settingsUpdate);
+    settingsUpdate();
+}
+
+SceneDrawer::~SceneDrawer()
+{
+    zeb::main::EventManager::unregisterAllEventFunctionsOf(this);
+}
+
+void SceneDrawer::settingsUpdate(const zeb::main::Event*)
+{
+    const QSettings& stored = *zeb::main::Overseer::getQSettings();
+    const double disparity = stored.value("settings/stereodisparity", 0).toDouble();
+    const int stereoMode = stored.value("settings/stereomode", 0).toInt();
+    const QColor background(stored.value("settings/scenedefaultbackgroundcolor", "#4c4c4c").toString());
+
+    const std::lock_guard<std::mutex> guard(m_SettingsMutex);
+    m_Settings.pointRadius = stored.value("settings/pointradius", 1.0).toDouble();
+    if (background.isValid())
+        m_Settings.backgroundColor = background;
+    const bool isStereo = disparity != 0 && (stereoMode == STEREO_RED_CYAN || stereoMode == STEREO_RED_BLUE);
+    m_Settings.stereoMode = isStereo ? stereoMode : STEREO_NONE;
+    m_Settings.stereoDisparity = 0.5 * std::max(0.0, disparity);
+}
+
+SceneDrawer::Settings SceneDrawer::getSettings() const
+{
+    const std::lock_guard<std::mutex> guard(m_SettingsMutex);
+    return m_Settings;
+}
+
+void SceneDrawer::resize(int width, int height)
+{
+    m_Size = {width, height};
+    glViewport(0, 0, width, height);
+}
+
+void SceneDrawer::initialize()
+{
+    const QColor background = getBackgroundColor();
+    glClearColor(background.redF(), background.greenF(), background.blueF(), 0);
+    glShadeModel(GL_SMOOTH);
+    glEnable(GL_DEPTH_TEST);
+    glEnable(GL_LIGHTING);
+    glEnable(GL_COLOR_MATERIAL);
+}
+
+const Matrix* SceneDrawer::getCurrentTransform()
+{
+    return currentTransform;
+}
+
+void SceneDrawer::glDraw(SceneElement* root, SceneElement* focused, const Matrix& camera, double scale, int passes,
+                         int axes)
+{
+    currentTransform = &camera;
+    const auto forget = qScopeGuard([] { currentTransform = nullptr; });
+    const Settings settings = getSettings();
+    setUpLight();
+
+    if (settings.stereoMode == STEREO_NONE) {
+        drawScene(root, camera, scale, 0, passes);
+    } else {
+        glColorMask(GL_FALSE, settings.stereoMode == STEREO_RED_CYAN, GL_TRUE, GL_TRUE);
+        drawScene(root, camera, scale, -settings.stereoDisparity, passes);
+
+        glClear(GL_DEPTH_BUFFER_BIT);
+        glColorMask(GL_TRUE, GL_FALSE, GL_FALSE, GL_TRUE);
+        glLoadIdentity();
+        const AttributeScope blending(GL_COLOR_BUFFER_BIT);
+        glEnable(GL_BLEND);
+        glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
+        drawScene(root, camera, scale, settings.stereoDisparity, passes);
+    }
+
+    glEnable(GL_DEPTH_TEST);
+    glDisableClippingPlanes();
+    if (passes & PASS_ORIENTATION && focused && focused->isViewOrientationEnabled()) {
+        const MatrixScope matrix;
+        glMultMatrixd(focused->getTransformMatrix().data());
+        glDrawOrientation(focused->getBoundingSphereDiameter() / 2, axes);
+    }
+    if (passes & PASS_POINTS)
+        glDrawSelectedPoints();
+    if (passes & PASS_INFOLAYER)
+        glDrawInfoLayer(camera, scale, focused, axes);
+}
+
+void SceneDrawer::drawScene(SceneElement* root, const Matrix& camera, double scale, double shift, int passes)
+{
+    glTranslated(shift, 0, ZOBJECTCENTER);
+    glMultMatrixd(camera.data());
+    if (scale != 0)
+        glScaled(scale, scale, scale);
+
+    if (passes & PASS_SOLID)
+        glDrawScene(root);
+    if (passes & PASS_TRANSPARENT) {
+        const AttributeScope state(GL_POLYGON_BIT | GL_COLOR_BUFFER_BIT);
+        glEnable(GL_CULL_FACE);
+        glEnable(GL_BLEND);
+        glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
+        glDrawBlendedScene(root, camera);
+    }
+}
+
+void SceneDrawer::glDrawScene(SceneElement* element)
+{
+    const auto drawWithin = [element](GLbitfield attributes) {
+        const AttributeScope state(attributes);
+        if (element->getOpacity() == 1)
+            element->draw();
+    };
+    const auto drawChilds = [this, element] {
+        if (element->shouldDrawChilds())
+            for (const auto& child : element->getChilds())
+                glDrawScene(child.get());
+    };
+
+    if (element->isModifier()) {
+        const ModifierScope state;
+        drawWithin(ModifierScope::OtherAttributes);
+        drawChilds();
+    } else {
+        drawWithin(GL_ALL_ATTRIB_BITS);
+        drawChilds();
+    }
+}
+
+void SceneDrawer::glDrawBlendedScene(SceneElement* root, const Matrix& camera)
+{
+    DepthOrder elements;
+    glDrawBlendedSceneInternal(root, camera, elements);
+    for (const auto& [depth, element] : elements) {
+        const AttributeScope state;
+        glDrawParentModifiers(element);
+        element->draw();
+    }
+}
+
+void SceneDrawer::glDrawBlendedSceneInternal(SceneElement* element, const Matrix& camera, DepthOrder& found)
+{
+    if (element->getOpacity() < 1) {
+        const double depth = (camera * element->getTransformMatrix())(2, 3);
+        found.emplace(std::isnan(depth) ? 0 : depth, element);
+    }
+    if (element->shouldDrawChilds())
+        for (const auto& child : element->getChilds())
+            glDrawBlendedSceneInternal(child.get(), camera, found);
+}
+
+void SceneDrawer::glDrawParentModifiers(SceneElement* element)
+{
+    const auto parent = element->getParentSceneElement();
+    if (!parent)
+        return;
+    glDrawParentModifiers(parent.get());
+    if (element->isModifier())
+        element->draw();
+}
+
+void SceneDrawer::glDisableClippingPlanes()
+{
+    const auto isFree = m_Scene->getAvailableClippingPlanes();
+    for (int i = 0; i < 6; ++i)
+        if (!isFree[i])
+            glDisable(GL_CLIP_PLANE0 + i);
+}
+
+void SceneDrawer::glDrawSelectedPoints()
+{
+    const auto& points = m_Scene->getSelectedPoints();
+    if (points.empty())
+        return;
+    const double scaling = m_Scene->getGlobalScalingFactor();
+    const double radius = getSettings().pointRadius / scaling;
+
+    const AttributeScope state;
+    glEnable(GL_COLOR_MATERIAL);
+    for (const auto& point : points) {
+        if (point->isHidden())
+            continue;
+        const MatrixScope matrix;
+        const auto& position = point->getTransformedPoint();
+        glScaled(scaling, scaling, scaling);
+        glTranslated(position[0], position[1], position[2]);
+        glScaled(radius, radius, radius);
+        if (point->isSelected())
+            glColor3d(0.9, 0, 0);
+        else
+            glColor3d(0, 0.9, 0);
+        drawUnitSphere();
+    }
+}
+
+void SceneDrawer::glDrawOrientation(double length, int axes)
+{
+    const AttributeScope state;
+    const MatrixScope matrix;
+    glDisable(GL_LIGHTING);
+    glEnable(GL_COLOR_MATERIAL);
+    glLineWidth(2);
+    if (length > 0)
+        glScaled(length, length, length);
+    glBegin(GL_LINES);
+    for (const AxisLook& axis : Axes) {
+        setAxisColor(axis, axes);
+        glVertex3f(0, 0, 0);
+        glVertex3fv(axis.direction);
+    }
+    glEnd();
+}
+
+void SceneDrawer::glDrawInfoLayer(const Matrix& camera, double, SceneElement*, int axes)
+{
+    Matrix rotation = camera;
+    for (int row = 0; row < 3; ++row)
+        rotation(row, 3) = 0;
+    const Matrix towardsViewer = rotation.getInverse();
+
+    const OverlayScope overlay;
+    {
+        constexpr double Length = 30;
+        const MatrixScope matrix;
+        glTranslated(45, 45, -50);
+        glMultMatrixd(rotation.data());
+        glDrawOrientation(Length, axes);
+
+        glScaled(Length, Length, Length);
+        glLineWidth(2);
+        for (const AxisLook& axis : Axes) {
+            const MatrixScope letterMatrix;
+            glTranslatef(1.3f * axis.direction[0], 1.3f * axis.direction[1], 1.3f * axis.direction[2]);
+            glMultMatrixd(towardsViewer.data());
+            setAxisColor(axis, axes);
+            glBegin(GL_LINES);
+            for (const auto& point : axis.letter)
+                glVertex2fv(point.data());
+            glEnd();
+        }
+    }
+
+    if (m_Scene->isTransformLocked())
+        glColor3b(64, 16, 16);
+    else
+        glColor3b(16, 64, 16);
+    OverlayScope::drawSquare(0, 0);
+}
+
+} // namespace zeb::scene

@@ -1,0 +1,467 @@
+#include "module_scene/view/scenepanel.h"
+
+#include "kernel/events/globalevents.h"
+#include "kernel/log/logger.h"
+#include "kernel/main/event/listen.h"
+#include "kernel/main/overseer.h"
+#include "kernel/main/running/commandprocessor.h"
+#include "kernel/main/running/macrorecorder.h"
+#include "kernel/util/zobserver.h"
+#include "module_scene/commands/move/origintranslate.h"
+#include "module_scene/commands/move/transform.h"
+#include "module_scene/gl/glscopes.h"
+#include "module_scene/tree/sceneevents.h"
+#include "module_scene/view/picking.h"
+#include "module_scene/view/viewer.h"
+
+#include <QElapsedTimer>
+#include <QMouseEvent>
+
+#include <array>
+#include <utility>
+
+using zeb::log::Logger;
+using zeb::main::Event;
+using zeb::main::EventManager;
+using zeb::main::Overseer;
+using zeb::scene::Camera;
+using zeb::scene::ElementMover;
+using zeb::scene::Scene;
+using zeb::scene::SceneDrawer;
+using zeb::scene::SceneElement;
+using zeb::util::ZPointer;
+
+namespace zeb::gui {
+
+namespace {
+
+constexpr char LogSource[] = "gui/scenepanel";
+/// From which time for a frame on, in milliseconds, moving pictures no longer look smooth.
+constexpr int SlowFrame = 40;
+
+/// Smooth edges, and a stencil for the caps of cut models.
+QSurfaceFormat viewFormat()
+{
+    QSurfaceFormat format = QSurfaceFormat::defaultFormat();
+    format.setSamples(4);
+    format.setDepthBufferSize(24);
+    format.setStencilBufferSize(8);
+    return format;
+}
+
+/// Events of a scene after which it looks different although none of its elements has changed.
+std::array<unsigned long, 4> redrawEvents()
+{
+    return {events::SCENE_REDRAW, events::SCENE_MEASURING_CHANGED, events::SCENE_TRANSFORM_LOCKED,
+            events::SCENE_TRANSFORM_UNLOCKED};
+}
+
+/// What was blended is not meant to let through the widgets below.
+void makeOpaque()
+{
+    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_TRUE);
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+}
+
+/// An exception that leaves an event handler would end the program.
+template <class Work>
+void logFailureOf(const char* function, const Work& work)
+{
+    try {
+        work();
+    } catch (const zeb::Exception&) {
+        // It has logged itself.
+    } catch (const std::exception& exception) {
+        Logger::log(1000, LogSource, __LINE__, function, nullptr, "%s", exception.what());
+    }
+}
+
+} // namespace
+
+class ScenePanel::SceneObserver : public zeb::util::ZObserver
+{
+public:
+    explicit SceneObserver(ScenePanel& panel)
+        : m_Panel(panel)
+    {
+    }
+
+    void update(void*, void* scene) override
+    {
+        if (static_cast<Scene*>(scene)->getChangeCause() & Scene::CHANGED_STRUCTURE)
+            m_Panel.m_ReinitializeElements = true;
+        m_Panel.requestUpdate();
+    }
+
+private:
+    ScenePanel& m_Panel;
+};
+
+ScenePanel::ScenePanel(QWidget* parent)
+    : LockableGLWidget(Viewer::getInstance()->getGLContext(), parent)
+    , mp_Observer(new SceneObserver(*this))
+{
+    setFormat(viewFormat());
+    // The last picture stays while a command keeps the scene locked.
+    setUpdateBehavior(QOpenGLWidget::PartialUpdate);
+    setFocusPolicy(Qt::ClickFocus);
+    for (QTimer* timer : {&m_Settling, &m_Retry}) {
+        timer->setSingleShot(true);
+        connect(timer, &QTimer::timeout, this, QOverload<>::of(&QWidget::update));
+    }
+
+    settingsUpdate();
+    zeb::main::listen(this, events::SETTINGS_CHANGED, &ScenePanel::settingsUpdate);
+    zeb::main::listen(this, events::SCENE_ELEMENT_FOCUSED, &ScenePanel::elementFocused);
+}
+
+ScenePanel::ScenePanel(const ZPointer<Scene>& scene, QWidget* parent)
+    : ScenePanel(parent)
+{
+    setScene(scene);
+}
+
+ScenePanel::~ScenePanel()
+{
+    EventManager::unregisterAllEventFunctionsOf(this);
+    setScene({});
+}
+
+void ScenePanel::setScene(const ZPointer<Scene>& scene)
+{
+    if (m_Scene) {
+        m_Scene->detachObserver(mp_Observer.get());
+        for (const unsigned long id : redrawEvents())
+            EventManager::unregisterEventFunction(id, this, m_Scene.get());
+    }
+    endMoving();
+    setFocusElement({});
+    m_HasPicture = false;
+    mp_Drawer.reset();
+    m_Scene = scene;
+    if (!m_Scene)
+        return;
+
+    mp_Drawer = std::make_unique<SceneDrawer>(m_Scene);
+    m_Scene->attachObserver(mp_Observer.get());
+    m_ReinitializeElements = true;
+    setFocusElement(m_Scene->getFocusedNode());
+    for (const unsigned long id : redrawEvents())
+        zeb::main::listen(this, id, &ScenePanel::sceneRedraw, m_Scene.get());
+}
+
+void ScenePanel::settingsUpdate(const Event*)
+{
+    QMetaObject::invokeMethod(this, [this] {
+        const auto speed = [](const char* key) { return Overseer::getQSettings()->value(key, 100).toInt() / 100.0; };
+        m_Speeds = {speed("settings/wheelspeed"), speed("settings/leftrightspeed"), speed("settings/rightspeed"),
+                    speed("settings/midspeed")};
+        update();
+    });
+}
+
+void ScenePanel::elementFocused(const Event* event)
+{
+    setFocusElement(static_cast<SceneElement*>(event->getData()));
+}
+
+void ScenePanel::sceneRedraw(const Event*)
+{
+    requestUpdate();
+}
+
+void ScenePanel::setFocusElement(const ZPointer<SceneElement>& element)
+{
+    const bool canBeMoved = element && element->isFocusable() && element->isTransformable();
+    // The former one may die with this handle: not under the lock.
+    ZPointer<SceneElement> former;
+    {
+        const std::lock_guard guard(m_FocusMutex);
+        former = std::exchange(m_FocusElement, canBeMoved ? element : ZPointer<SceneElement>());
+    }
+    requestUpdate();
+}
+
+ZPointer<SceneElement> ScenePanel::getFocusElement() const
+{
+    const std::lock_guard guard(m_FocusMutex);
+    return m_FocusElement;
+}
+
+void ScenePanel::requestUpdate()
+{
+    if (m_IsUpdateRequested.exchange(true))
+        return;
+    const auto draw = [this] {
+        m_IsUpdateRequested = false;
+        update();
+    };
+    QMetaObject::invokeMethod(this, draw, Qt::QueuedConnection);
+}
+
+void ScenePanel::setRotation(const Quaternion& rotation)
+{
+    m_Camera.setRotation(rotation);
+    update();
+}
+
+void ScenePanel::toggleAxis(AXIS axis)
+{
+    m_Mover.toggleAxis(axis);
+    update();
+}
+
+void ScenePanel::shiftElementTransformMode()
+{
+    static constexpr struct
+    {
+        TRANSFORMMODE next;
+        const char* name;
+    } Next[] = {{ElementMover::GLOBAL, "GLOBAL"}, {ElementMover::LOCAL, "LOCAL"}, {ElementMover::SCREEN, "SCREEN"}};
+
+    const auto& [next, name] = Next[m_Mover.getMode()];
+    m_Mover.setMode(next);
+    Logger::log(4000, LogSource, __LINE__, __func__, nullptr, "Transformmode: %s", name);
+    update();
+}
+
+ScenePanel::Matrix ScenePanel::localTranslation(double x, double y, double z) const
+{
+    const auto element = getFocusElement();
+    return element ? ElementMover::toLocal(*element, m_Camera, x, y, z) : Matrix::createIdentity();
+}
+
+void ScenePanel::saveTo(QXmlStreamWriter* writer)
+{
+    m_Camera.saveTo(writer);
+}
+
+void ScenePanel::loadFrom(QXmlStreamReader* reader)
+{
+    m_Camera.loadFrom(reader);
+    update();
+}
+
+// Drawing
+
+void ScenePanel::glResize(int, int)
+{
+    m_HasPicture = false;
+}
+
+void ScenePanel::glPaint()
+{
+    if (!m_Scene || !m_Scene->tryLock()) {
+        // A command may keep the scene locked for long: then the former picture stays, and the next try comes soon.
+        if (!m_HasPicture) {
+            clear();
+            makeOpaque();
+        }
+        if (m_Scene)
+            m_Retry.start(50);
+        return;
+    }
+    const std::lock_guard<Scene> lock(*m_Scene, std::adopt_lock);
+    const bool isCoarse = m_IsSlow && m_Settling.isActive();
+    isCoarse ? glDisable(GL_MULTISAMPLE) : glEnable(GL_MULTISAMPLE);
+    QElapsedTimer time;
+    time.start();
+    logFailureOf(__func__, [this] { drawScene(); });
+    makeOpaque();
+    glFinish();
+    m_HasPicture = true;
+    if (!isCoarse)
+        m_IsSlow = time.elapsed() > SlowFrame;
+}
+
+void ScenePanel::clear() const
+{
+    const QColor background = mp_Drawer ? mp_Drawer->getBackgroundColor() : QColor(Qt::black);
+    glClearColor(background.redF(), background.greenF(), background.blueF(), 0);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+}
+
+void ScenePanel::drawScene()
+{
+    const zeb::scene::StackScope stacks;
+    // For every frame: the scene may be newer than the context.
+    mp_Drawer->initialize();
+    clear();
+    const QSize pixels = getPixelSize();
+    mp_Drawer->resize(pixels.width(), pixels.height());
+    glMatrixMode(GL_PROJECTION);
+    glLoadMatrixd(Camera::getProjection(mp_Drawer->aspectRatio()).data());
+    glMatrixMode(GL_MODELVIEW);
+    glLoadIdentity();
+    glEnable(GL_LIGHT0);
+
+    if (!m_Scene->getRootNode())
+        return;
+    if (m_ReinitializeElements.exchange(false))
+        for (const auto& element : m_Scene->getElementList())
+            element->initialize();
+    mp_Drawer->glDraw(m_Scene->getRootNode().get(), getFocusElement().get(), m_Camera.getTransform(),
+                      m_Camera.getScale(), SceneDrawer::PASS_ALL, m_Mover.getFreeAxes());
+    drawTransformMode();
+}
+
+void ScenePanel::drawTransformMode() const
+{
+    static constexpr GLfloat Colors[][3] = {{0, 1, 1}, {1, 1, 0}, {1, 0, 1}};
+    const zeb::scene::OverlayScope overlay;
+    glColor3fv(Colors[m_Mover.getMode()]);
+    overlay.drawSquare(5, 5);
+}
+
+// The mouse
+
+/// As long as the mouse moves things, a slow machine does without smooth edges.
+void ScenePanel::updateWhileMoving()
+{
+    m_Settling.start(200);
+    update();
+}
+
+/// An element is moved for as long as Shift is held.
+void ScenePanel::followShift(Qt::KeyboardModifiers modifiers)
+{
+    m_Modifiers = modifiers;
+    if (modifiers & Qt::ShiftModifier)
+        moveElement([](ElementMover&) {});
+    else if (m_Scene && !m_Scene->isTransformLocked())
+        endMoving();
+}
+
+/// False when it is the camera that the mouse moves. While the scene must not be moved, nothing happens.
+template <class Move>
+bool ScenePanel::moveElement(const Move& move)
+{
+    const auto element = getFocusElement();
+    if (!m_Scene || !element || !(m_Modifiers & Qt::ShiftModifier))
+        return false;
+    if (m_Scene->isTransformLocked())
+        return true;
+    logFailureOf(__func__, [&] {
+        if (m_Mover.getElement() != element) {
+            endMoving();
+            m_Mover.begin(element);
+            grabKeyboard(); // to hear of the end wherever the mouse is
+        }
+        move(m_Mover);
+    });
+    return true;
+}
+
+void ScenePanel::endMoving()
+{
+    if (!m_Mover.getElement())
+        return;
+    const ZPointer<SceneElement> element = m_Mover.getElement();
+    releaseKeyboard();
+    logFailureOf(__func__, [&] {
+        // The command for the origin names no element.
+        if (m_Mover.hasMovedPivot() && element->isFocused())
+            Overseer::getCommandProcessor()->getMacroRecorder()->add(
+                zeb::commands::scene::OriginTranslate::getCommandString(*element));
+        m_Mover.end();
+        auto* const command = zeb::commands::scene::Transform::getTransformCommand(element.get());
+        Overseer::getCommandProcessor()->processCommand(command, command->getExecutionMode(), true);
+    });
+}
+
+void ScenePanel::mousePressEvent(QMouseEvent* event)
+{
+    Viewer::getInstance()->setActivePanel(this);
+    m_LastPosition = event->pos();
+    if (event->button() == Qt::LeftButton)
+        m_PressPosition = event->pos();
+    followShift(event->modifiers());
+}
+
+void ScenePanel::mouseMoveEvent(QMouseEvent* event)
+{
+    event->ignore();
+    if ((event->modifiers() ^ m_Modifiers) & Qt::ShiftModifier)
+        return;
+    const QPoint drag = event->pos() - m_LastPosition;
+    m_LastPosition = event->pos();
+    const bool pivotOnly = event->modifiers() & Qt::AltModifier;
+
+    if (event->buttons() == Qt::RightButton) {
+        const auto rotation = Camera::rotationOf(drag, event->modifiers() & Qt::ControlModifier, m_Speeds.right);
+        const auto turn = [&](ElementMover& mover) {
+            if (!pivotOnly)
+                mover.turn(m_Camera, rotation);
+        };
+        if (!moveElement(turn))
+            m_Camera.turn(rotation);
+    } else if (event->buttons() == Qt::MiddleButton) {
+        const double x = 3 * m_Speeds.middle * drag.x(), y = -3 * m_Speeds.middle * drag.y();
+        if (!moveElement([&](ElementMover& mover) { mover.shift(m_Camera, x, y, pivotOnly); }))
+            m_Camera.pan(x, y);
+    } else if (event->buttons() == (Qt::LeftButton | Qt::RightButton)) {
+        const double distance = m_Speeds.leftAndRight * drag.y();
+        if (!moveElement([&](ElementMover& mover) { mover.push(m_Camera, 0.5 * distance, pivotOnly); }))
+            m_Camera.zoom(-0.005 * distance);
+    } else {
+        return;
+    }
+    event->accept();
+    updateWhileMoving();
+}
+
+void ScenePanel::wheelEvent(QWheelEvent* event)
+{
+    followShift(event->modifiers());
+    // With Alt held, some systems report a turn of the wheel as one to the side.
+    const QPoint turns = event->angleDelta();
+    const double distance = m_Speeds.wheel * (turns.y() != 0 ? turns.y() : turns.x());
+    const bool pivotOnly = event->modifiers() & Qt::AltModifier;
+    if (!moveElement([&](ElementMover& mover) { mover.push(m_Camera, 0.2 * distance, pivotOnly); }))
+        m_Camera.zoom(0.0006 * distance);
+    event->accept();
+    updateWhileMoving();
+}
+
+void ScenePanel::mouseReleaseEvent(QMouseEvent* event)
+{
+    if (event->button() == Qt::LeftButton && event->pos() == m_PressPosition)
+        pick(event->pos());
+}
+
+void ScenePanel::keyReleaseEvent(QKeyEvent* event)
+{
+    if (event->key() != Qt::Key_Shift || !m_Mover.getElement() || m_Scene->isTransformLocked()) {
+        LockableGLWidget::keyReleaseEvent(event);
+        return;
+    }
+    followShift(m_Modifiers & ~Qt::ShiftModifier);
+}
+
+void ScenePanel::pick(QPoint position)
+{
+    if (!m_Scene)
+        return;
+    const QString command = m_Scene->getCurrentSelectionCommand();
+    const auto wanted = m_Scene->getCurrentSelectionType();
+    if (command.isEmpty() || wanted == Scene::SELECT_NOTHING || !m_Scene->tryLock())
+        return;
+
+    QString selection;
+    {
+        const std::lock_guard<Scene> lock(*m_Scene, std::adopt_lock);
+        QApplication::setOverrideCursor(Qt::WaitCursor);
+        logFailureOf(__func__, [&] {
+            const auto met = zeb::scene::pick(m_Scene->getElementList(), m_Camera.getRay(position, size()), wanted);
+            selection = selectionCommand(command, wanted, met);
+        });
+        QApplication::restoreOverrideCursor();
+    }
+    if (!selection.isEmpty())
+        Overseer::executeCommand(selection, 0, true);
+    update();
+}
+
+} // namespace zeb::gui

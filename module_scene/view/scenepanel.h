@@ -1,0 +1,130 @@
+#pragma once
+
+#include "kernel/main/event/event.h"
+#include "module_scene/gl/lockableglwidget.h"
+#include "module_scene/view/camera.h"
+#include "module_scene/view/elementmover.h"
+#include "module_scene/view/scenedrawer.h"
+
+#include <QTimer>
+
+#include <atomic>
+#include <mutex>
+
+class QXmlStreamReader;
+class QXmlStreamWriter;
+
+namespace zeb::gui {
+
+/// A view of a scene. The mouse turns, pans and zooms it, moves the focused element while Shift is
+/// held, and selects by click.
+///
+/// Application thread only.
+class ScenePanel : public LockableGLWidget
+{
+    Q_OBJECT
+public:
+    using Matrix = zeb::math::Matrix4;
+    using Quaternion = zeb::math::Quaternion<double>;
+
+    using AXIS = zeb::scene::ElementMover::AXIS;
+    using TRANSFORMMODE = zeb::scene::ElementMover::TRANSFORMMODE;
+
+    /// Without a scene until setScene().
+    explicit ScenePanel(QWidget* parent = nullptr);
+    ScenePanel(const zeb::util::ZPointer<zeb::scene::Scene>& scene, QWidget* parent);
+    ~ScenePanel() override;
+
+    zeb::util::ZPointer<zeb::scene::Scene> getScene() const { return m_Scene; }
+    /// Null shows nothing.
+    void setScene(const zeb::util::ZPointer<zeb::scene::Scene>& scene);
+
+    // The camera. Only setRotation() draws the view again; after the others call update().
+
+    const Matrix& getTransformMatrix() const { return m_Camera.getTransform(); }
+    void setTransformMatrix(const Matrix& transform) { m_Camera.setTransform(transform); }
+    double getScale() const { return m_Camera.getScale(); }
+    void setScale(double scale) { m_Camera.setScale(scale); }
+    /// The camera with its zoom, as SceneDrawer::glDraw() takes it with a scale of 0.
+    Matrix getScaledTransformMatrix() const { return m_Camera.getScaledTransform(); }
+    void setRotation(const Quaternion& rotation);
+    void setTranslation(double x, double y, double z) { m_Camera.setTranslation(x, y, z); }
+    void resetTransform() { m_Camera = {}; }
+
+    /// Reads the speeds of the mouse. Any thread.
+    void settingsUpdate(const zeb::main::Event* event = nullptr);
+
+    // Moving of elements
+
+    /// What the mouse moves while Shift is held; nothing for an element that cannot be focused and moved.
+    /// Any thread.
+    void setFocusElement(const zeb::util::ZPointer<zeb::scene::SceneElement>& element);
+    /// Whether elements may be moved along and about the axis.
+    void toggleAxis(AXIS axis);
+    /// The next of the ways in which the middle button moves elements.
+    void shiftElementTransformMode();
+    /// A way on the screen as a translation in the frame of the focused element.
+    Matrix localTranslation(double x, double y, double z) const;
+
+    virtual void saveTo(QXmlStreamWriter* writer);
+    virtual void loadFrom(QXmlStreamReader* reader);
+
+protected:
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void wheelEvent(QWheelEvent* event) override;
+    void keyReleaseEvent(QKeyEvent* event) override;
+
+    void glPaint() override;
+    void glResize(int width, int height) override;
+
+private:
+    class SceneObserver;
+
+    void elementFocused(const zeb::main::Event* event);
+    void sceneRedraw(const zeb::main::Event* event);
+    zeb::util::ZPointer<zeb::scene::SceneElement> getFocusElement() const;
+    /// Draws the view again soon. Any thread, as often as it likes.
+    void requestUpdate();
+    QSize getPixelSize() const { return size() * devicePixelRatioF(); }
+    void clear() const;
+    void drawScene();
+    void drawTransformMode() const;
+    void updateWhileMoving();
+
+    void followShift(Qt::KeyboardModifiers modifiers);
+    void endMoving();
+    template <class Move>
+    bool moveElement(const Move& move);
+    void pick(QPoint position);
+
+    zeb::util::ZPointer<zeb::scene::Scene> m_Scene;
+    std::unique_ptr<zeb::scene::SceneDrawer> mp_Drawer;
+    std::unique_ptr<SceneObserver> mp_Observer;
+    std::atomic<bool> m_ReinitializeElements{false};
+    std::atomic<bool> m_IsUpdateRequested{false};
+    /// Whether there is a former picture that may stay on the screen.
+    bool m_HasPicture = false;
+    bool m_IsSlow = false;
+    /// Runs until the mouse has rested for a moment.
+    QTimer m_Settling;
+    /// Runs after a frame for which the scene was locked.
+    QTimer m_Retry;
+
+    zeb::scene::Camera m_Camera;
+    zeb::scene::ElementMover m_Mover;
+    mutable std::mutex m_FocusMutex;
+    zeb::util::ZPointer<zeb::scene::SceneElement> m_FocusElement;
+
+    QPoint m_LastPosition;
+    QPoint m_PressPosition{-1, -1};
+    Qt::KeyboardModifiers m_Modifiers;
+    /// 1 is the normal speed.
+    struct
+    {
+        double wheel, leftAndRight, right, middle;
+    } m_Speeds;
+};
+
+} // namespace zeb::gui

@@ -1,0 +1,42 @@
+#include "module_scene/view/scenewindow.h"
+
+#include "kernel/main/overseer.h"
+#include "module_scene/view/viewer.h"
+
+namespace zeb::gui {
+
+SceneWindow::SceneWindow(const zeb::util::ZPointer<zeb::scene::Scene>& scene)
+    : mp_Panel(new ScenePanel(scene, nullptr))
+{
+    QMdiSubWindow* window = zeb::main::Overseer::getWorkspaceWindow(tr("Scene Window"), mp_Panel);
+    mp_Window = window;
+    connect(window, &QMdiSubWindow::aboutToActivate, this, &SceneWindow::activating);
+    connect(window, &QObject::destroyed, this, &QObject::deleteLater);
+    window->resize(640, 480);
+    window->show();
+    Viewer::getInstance()->setActivePanel(mp_Panel);
+}
+
+void SceneWindow::saveTo(QXmlStreamWriter* writer)
+{
+    if (mp_Panel)
+        mp_Panel->saveTo(writer);
+}
+
+void SceneWindow::loadFrom(QXmlStreamReader* reader)
+{
+    if (mp_Panel)
+        mp_Panel->loadFrom(reader);
+}
+
+bool SceneWindow::close()
+{
+    return !mp_Window || mp_Window->close();
+}
+
+void SceneWindow::activating()
+{
+    Viewer::getInstance()->setActivePanel(mp_Panel);
+}
+
+} // namespace zeb::gui

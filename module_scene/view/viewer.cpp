@@ -1,0 +1,97 @@
+#include "module_scene/view/viewer.h"
+
+#include "kernel/main/event/eventmanager.h"
+#include "kernel/util/workerdelegate.h"
+#include "module_scene/tree/sceneevents.h"
+
+#include <QCoreApplication>
+#include <QOpenGLContext>
+
+#include <algorithm>
+
+using zeb::main::Event;
+using zeb::main::EventManager;
+
+namespace zeb::gui {
+
+Viewer* Viewer::getInstance()
+{
+    // Never destroyed: elements may outlast the static objects and ask for the context.
+    static Viewer* const viewer = new Viewer;
+    return viewer;
+}
+
+Viewer::Viewer()
+    : m_GlobalScene(zeb::scene::_GlobalScene())
+{
+    if (const auto* application = QCoreApplication::instance()) {
+        moveToThread(application->thread());
+        m_SharedContext.moveToThread(application->thread());
+    }
+}
+
+QOpenGLFunctions* Viewer::getGLFunctions()
+{
+    return m_SharedContext.hasContext() ? m_SharedContext.glContext()->functions() : nullptr;
+}
+
+void Viewer::setActivePanel(ScenePanel* panel)
+{
+    if (panel == mp_ActivePanel)
+        return;
+    mp_ActivePanel = panel;
+    EventManager::fireEvent(Event(zeb::events::SCENEPANEL_CHANGED, panel, nullptr));
+}
+
+unsigned int Viewer::getNumberOfSceneWindows() const
+{
+    unsigned int count = 0;
+    zeb::util::runOnApplicationThread([&] { count = m_SceneWindows.size(); });
+    return count;
+}
+
+SceneWindow* Viewer::createSceneWindow()
+{
+    SceneWindow* window = nullptr;
+    zeb::util::runOnApplicationThread([&] {
+        window = new SceneWindow(m_GlobalScene);
+        m_SceneWindows.insert(window);
+        connect(window, &QObject::destroyed, this, &Viewer::SceneWindowDestroyed);
+    });
+    return window;
+}
+
+void Viewer::cleanUpWindows()
+{
+    zeb::util::runOnApplicationThread([this] {
+        for (SceneWindow* window : std::set<SceneWindow*>(m_SceneWindows))
+            if (window->close())
+                m_SceneWindows.erase(window);
+    });
+}
+
+void Viewer::SceneWindowDestroyed(QObject* destroyed)
+{
+    const auto found = std::find_if(m_SceneWindows.begin(), m_SceneWindows.end(),
+                                    [destroyed](const QObject* window) { return window == destroyed; });
+    if (found != m_SceneWindows.end())
+        m_SceneWindows.erase(found);
+    if (!mp_ActivePanel)
+        EventManager::fireEvent(Event(zeb::events::SCENEPANEL_CHANGED, nullptr, nullptr));
+}
+
+} // namespace zeb::gui
+
+namespace zeb::scene {
+
+zeb::gui::SharedContext* _GlobalContext()
+{
+    return zeb::gui::Viewer::getInstance()->getGLContext();
+}
+
+QOpenGLFunctions* _GlobalGLFunctions()
+{
+    return zeb::gui::Viewer::getInstance()->getGLFunctions();
+}
+
+} // namespace zeb::scene

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "module_scene/gl/sharedcontext.h"
+#include "module_scene/tree/scene.h"
+#include "module_scene/view/scenewindow.h"
+
+#include <set>
+
+namespace zeb::gui {
+
+/// All windows that show the scene, and the view that the user worked with last.
+class Viewer : public QObject
+{
+    Q_OBJECT
+public:
+    /// Any thread; needs no window.
+    static Viewer* getInstance();
+
+    zeb::util::ZPointer<zeb::scene::Scene>& getGlobalScene() { return m_GlobalScene; }
+    SharedContext* getGLContext() { return &m_SharedContext; }
+    /// Of the shared context; null before the first view is shown.
+    QOpenGLFunctions* getGLFunctions();
+    bool isFboAvailable() const { return m_SharedContext.hasFBO(); }
+
+    QPointer<ScenePanel>& getActivePanel() { return mp_ActivePanel; }
+    /// Fires SCENEPANEL_CHANGED when it is another one.
+    void setActivePanel(ScenePanel* panel);
+
+    /// Application thread only.
+    std::set<SceneWindow*>& getSceneWindows() { return m_SceneWindows; }
+    /// Any thread.
+    unsigned int getNumberOfSceneWindows() const;
+    /// A new window, shown and active. Any thread.
+    SceneWindow* createSceneWindow();
+    /// Closes all windows; they no longer count from then on. Any thread.
+    void cleanUpWindows();
+
+public slots:
+    void SceneWindowDestroyed(QObject* window);
+
+private:
+    Viewer();
+
+    std::set<SceneWindow*> m_SceneWindows;
+    SharedContext m_SharedContext;
+    QPointer<ScenePanel> mp_ActivePanel;
+    zeb::util::ZPointer<zeb::scene::Scene> m_GlobalScene;
+};
+
+} // namespace zeb::gui
