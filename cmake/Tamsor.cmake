@@ -121,6 +121,32 @@ function(tamsor_test name)
     endif()
 endfunction()
 
+# tamsor_tests(prefix LINKS … [THREADS names] [PLAIN names] [NEEDS …] [FOLDER folder]): all tests of a room.
+#
+# Each file name_test.cpp below tests/, or below the folder, is the program prefix_name_test. The names of THREADS and
+# PLAIN are regular expressions. NEEDS: targets that the tests load or start.
+function(tamsor_tests prefix)
+    cmake_parse_arguments(ARG "" "FOLDER" "LINKS;NEEDS;THREADS;PLAIN" ${ARGN})
+    if(NOT ARG_FOLDER)
+        set(ARG_FOLDER tests)
+    endif()
+    file(GLOB_RECURSE files CONFIGURE_DEPENDS ${ARG_FOLDER}/*_test.cpp)
+    foreach(file IN LISTS files)
+        get_filename_component(name ${file} NAME_WE)
+        set(kinds)
+        foreach(kind THREADS PLAIN)
+            list(JOIN ARG_${kind} "|" names)
+            if(names AND name MATCHES "^(${names})_test$")
+                list(APPEND kinds ${kind})
+            endif()
+        endforeach()
+        tamsor_test(${prefix}_${name} ${kinds} SOURCES ${file} LINKS ${ARG_LINKS})
+        if(ARG_NEEDS)
+            add_dependencies(${prefix}_${name} ${ARG_NEEDS})
+        endif()
+    endforeach()
+endfunction()
+
 # tamsor_benchmark(name SOURCES … LINKS …): built by "make bench" only.
 function(tamsor_benchmark name)
     cmake_parse_arguments(ARG "" "" "SOURCES;LINKS" ${ARGN})

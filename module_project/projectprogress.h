@@ -1,7 +1,7 @@
 #pragma once
 
+#include "kernel/gui/zprogressdialog.h"
 #include "kernel/main/command/command.h"
-#include "kernel/util/zprogressdialog.h"
 
 namespace zeb::project {
 

@@ -10,7 +10,7 @@
 
 #include <cstdio>
 
-namespace zeb::project {
+namespace zeb::io {
 
 namespace {
 
@@ -48,6 +48,33 @@ void syncFolderOf(const QString& file)
     fsync(folder);
     close(folder);
 }
+
+/// Remembers a failed write, which QFile forgets with the next one that succeeds.
+class WatchedFile : public QFile
+{
+public:
+    using QFile::QFile;
+
+    bool isComplete() const { return !m_HasFailed; }
+
+    void close() override
+    {
+        if (isOpen() && (!flush() || fsync(handle()) != 0))
+            m_HasFailed = true;
+        QFile::close();
+    }
+
+protected:
+    qint64 writeData(const char* data, qint64 size) override
+    {
+        const qint64 written = QFile::writeData(data, size);
+        m_HasFailed |= written != size;
+        return written;
+    }
+
+private:
+    bool m_HasFailed = false;
+};
 
 } // namespace
 
@@ -92,4 +119,17 @@ bool ReplacementFile::commit()
     return true;
 }
 
-} // namespace zeb::project
+bool replaceFile(const QString& target, const std::function<bool(QIODevice&)>& write)
+{
+    ReplacementFile replacement(target);
+    if (!replacement.create())
+        return false;
+    WatchedFile file(replacement.getPath());
+    if (!file.open(QIODevice::WriteOnly) || !write(file))
+        return false;
+    // Writers such as that of PDFs close the device themselves.
+    file.close();
+    return file.isComplete() && replacement.commit();
+}
+
+} // namespace zeb::io

@@ -2,7 +2,11 @@
 
 #include <QString>
 
-namespace zeb::project {
+#include <functional>
+
+class QIODevice;
+
+namespace zeb::io {
 
 /// A new file beside the one that it is to replace, which stays as it is until the new one is complete.
 class ReplacementFile
@@ -26,4 +30,8 @@ private:
     QString m_Path; ///< empty while there is no new file
 };
 
-} // namespace zeb::project
+/// Has write() fill a new file, which then takes the target's place. False, and the target stays as it
+/// was, when write() returns false or anything did not reach the disk.
+bool replaceFile(const QString& target, const std::function<bool(QIODevice&)>& write);
+
+} // namespace zeb::io

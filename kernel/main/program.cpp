@@ -3,6 +3,7 @@
 #include "kernel/events/globalevents.h"
 #include "kernel/log/logger.h"
 #include "kernel/main/command/future.h"
+#include "kernel/main/command/refuser.h"
 #include "kernel/main/commandline.h"
 #include "kernel/main/event/eventmanager.h"
 #include "kernel/main/form/parameterform.h"
@@ -127,7 +128,7 @@ int Program::run(const CommandLine& commandLine)
     // A script that says "exit" ends where it wants to.
     if (!succeeded && !isClosed)
         return StoppedEarly;
-    return g_HadProblems ? HadProblems : Success;
+    return g_HadProblems || Refuser::countRefusals() > 0 ? HadProblems : Success;
 }
 
 } // namespace zeb::main

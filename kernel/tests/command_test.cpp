@@ -88,6 +88,44 @@ TEST(Commands, RunOnTheThreadOfTheirMode)
         Command::Own);
 }
 
+TEST(Commands, RunAtOnceOnCopiesThatStopOneByOne)
+{
+    struct Copied : TestCommand
+    {
+        explicit Copied(const Work& work)
+            : TestCommand("copied", Own, work)
+        {
+            m_RunsOnCopies = true;
+            withSet(3, {parameter<QString>()});
+        }
+        Command* clone() const override { return new Copied(work); }
+    };
+    Countdown started(2);
+    std::map<QString, TestCommand*> copies;
+    const TestCommand& registered = registerCommand(new Copied([&](TestCommand& copy) {
+        WaitPoint::change([&] { copies[copy.getText()] = &copy; });
+        started.count();
+        WaitPoint::waitFor([&] { return copy.isAborted(); });
+    }));
+
+    std::vector<std::unique_ptr<Command>> runs;
+    for (const char* text : {"copied(a)", "copied(b)"}) {
+        bool known = false, refused = false;
+        runs.emplace_back(SimpleCommandInterpreter().interpretCommand(text, known, refused));
+        runs.back()->getFuture()->setWait(true, 16);
+        processor().processCommand(runs.back().get(), Command::Own);
+    }
+    started.wait();
+    ASSERT_EQ(copies.size(), 2u);
+    EXPECT_NE(copies["a"], &registered);
+
+    runs[0]->abort();
+    runs[0]->getFuture()->wait();
+    EXPECT_FALSE(copies["b"]->isAborted());
+    runs[1]->abort();
+    runs[1]->getFuture()->wait();
+}
+
 TEST(Commands, MayWaitForEachOther)
 {
     static const unsigned long SAVING = zeb::events::EventHandler::addEvent("Test", "SAVING");

@@ -1,3 +1,4 @@
+#include "kernel/gui/zprogressdialog.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/command/future.h"
 #include "kernel/main/module/module.h"
@@ -10,7 +11,6 @@
 #include "kernel/tests/testcommand.h"
 #include "kernel/tests/threads.h"
 #include "kernel/util/zobserver.h"
-#include "kernel/util/zprogressdialog.h"
 #include "tests/support/hostedmodules.h"
 
 #include <QDialog>
@@ -305,6 +305,36 @@ TEST(Workspace, TilesWindowsThatComeLater)
     };
     EXPECT_TRUE(soon([&] { return covered() == QRegion(0, 0, 800, 600); }));
     EXPECT_FALSE(windows[0]->geometry().intersects(windows[3]->geometry()));
+}
+
+TEST(Workspace, KeepsAWindowThatStaysOnTopInSight)
+{
+    Workspace workspace;
+    workspace.resize(1000, 700);
+    workspace.show();
+    QMdiSubWindow* const view = workspace.addWindow("View", new QLabel);
+    view->show();
+    const QPointer<QMdiSubWindow> tool = workspace.addWindow("Tool", new QLabel);
+    tool->setWindowFlags(tool->windowFlags() | Qt::WindowStaysOnTopHint);
+    tool->setMinimumSize(600, 200);
+    tool->show();
+    const auto isInSight = [&](const QWidget* window, const QPoint& at) {
+        return window->isAncestorOf(workspace.viewport()->childAt(at));
+    };
+    EXPECT_TRUE(soon([&] { return isInSight(view, workspace.viewport()->rect().center()); }));
+
+    tool->setGeometry(30, 40, 620, 300);
+    for (const auto arrangement : {Workspace::Tiles, Workspace::Free, Workspace::Tabs}) {
+        workspace.arrange(arrangement);
+        workspace.addWindow("Later", new QLabel)->show();
+        workspace.setActiveSubWindow(view);
+        QCoreApplication::processEvents();
+        EXPECT_EQ(tool->geometry(), QRect(30, 40, 620, 300));
+        EXPECT_TRUE(isInSight(tool, tool->geometry().center()));
+        EXPECT_TRUE(view->isVisible());
+    }
+    tool->close();
+    EXPECT_TRUE(soon([&] { return !tool; }));
 }
 
 TEST(Entry, ChangesFromAnyThreadWithoutWaiting)

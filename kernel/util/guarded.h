@@ -3,7 +3,7 @@
 #include <mutex>
 #include <utility>
 
-namespace zeb::scene {
+namespace zeb::util {
 
 /// A value that any thread may read and change; readers get a copy, never a half-changed one.
 template <class T>
@@ -55,4 +55,4 @@ private:
     T m_Value;
 };
 
-} // namespace zeb::scene
+} // namespace zeb::util

@@ -2,8 +2,8 @@
 
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/threads/zthread.h"
 #include "kernel/util/workerdelegate.h"
-#include "kernel/util/zthread.h"
 #include "module_project/gui/questions.h"
 #include "module_project/moduleproject.h"
 #include "module_project/projectevents.h"

@@ -49,7 +49,7 @@ private:
     /// "Save project", which needs a current project; null in copies.
     zeb::main::CommandGUIDescriptor* mp_SaveEntry = nullptr;
     /// Empty when there is no current project.
-    zeb::scene::Guarded<QString> m_ProjectPath;
+    zeb::util::Guarded<QString> m_ProjectPath;
 };
 
 } // namespace zeb::commands::project

@@ -101,7 +101,7 @@ bool ProjectWriter::write(const QString& fileName, bool includeAdditionData)
 {
     // The entries of all modules are to tell of the same scene.
     const SceneLocker lock(_GlobalScene().get(), SceneLocker::LOCK_TRANSFORM | SceneLocker::LOCK_STRUCTURE);
-    ReplacementFile file(fileName);
+    zeb::io::ReplacementFile file(fileName);
     const bool isCreated = file.create();
     zeb::io::ZGZFile gzip(file.getPath());
     gzip.setCompressionLevel(Overseer::getQSettings()->value("settings/compressionrate", 9).toInt());

@@ -49,8 +49,8 @@ public:
 private:
     class PointObserver;
 
-    Guarded<PointList> m_Points;
-    Guarded<QColor> m_Color{QColor(0, 0, 204)};
+    zeb::util::Guarded<PointList> m_Points;
+    zeb::util::Guarded<QColor> m_Color{QColor(0, 0, 204)};
     std::atomic<double> m_Width{1};
     std::unique_ptr<PointObserver> mp_PointObserver;
     std::atomic<double> m_Length{0};

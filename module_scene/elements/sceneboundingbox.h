@@ -31,7 +31,7 @@ private:
     /// The opposite corner stays, and the sides stay parallel to those of the box.
     void moveCorner(unsigned corner, const Vector& position);
 
-    Guarded<zeb::math::Box4> m_Box;
+    zeb::util::Guarded<zeb::math::Box4> m_Box;
 };
 
 class SceneBoundingBox::Dragger : public SceneElement

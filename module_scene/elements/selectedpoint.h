@@ -70,16 +70,17 @@ private:
 
     std::atomic<SceneElement*> mp_Element{nullptr};
     std::atomic<bool> m_ElementDeleted{true};
-    Guarded<zeb::math::Vector4> m_TransformedPoint;
+    zeb::util::Guarded<zeb::math::Vector4> m_TransformedPoint;
     const zeb::math::Vector4 m_LocalPoint;
     const std::unique_ptr<SceneElementObserver> mp_ElementObserver;
-    Guarded<QString> m_ElementName;
+    zeb::util::Guarded<QString> m_ElementName;
     std::atomic<bool> m_Selected{false};
     std::atomic<bool> m_Hidden{false};
     std::atomic<unsigned long> m_FaceIndex{NoFace};
     /// The point while it lives. Whoever binds or unbinds it does so through this, so that neither the
     /// point nor its element can end meanwhile.
-    const std::shared_ptr<Guarded<SelectedPoint*>> mp_Self = std::make_shared<Guarded<SelectedPoint*>>(this);
+    const std::shared_ptr<zeb::util::Guarded<SelectedPoint*>> mp_Self =
+        std::make_shared<zeb::util::Guarded<SelectedPoint*>>(this);
 };
 
 } // namespace zeb::scene

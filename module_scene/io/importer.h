@@ -1,12 +1,8 @@
 #pragma once
 
-#include "kernel/main/module/informationobject.h"
+#include "kernel/main/module/pluginlibraries.h"
 
-#include <QLibrary>
-
-#include <list>
 #include <map>
-#include <memory>
 
 namespace zeb::io::scene {
 
@@ -42,15 +38,11 @@ public:
     void unloadPlugins();
 
 private:
-    typedef std::list<AdditionalInformation*> Informations;
-
     Importer() = default;
-    void loadPlugin(const QString& path, Informations* informations);
-    void removeInformations();
+    bool registerPlugin(QLibrary& library);
 
     static Importer* mp_This;
-    std::list<std::unique_ptr<QLibrary>> m_Libraries;
-    std::list<QString> m_InfoIds;
+    zeb::main::PluginLibraries m_Libraries;
     std::map<QString, CreateFunction> m_Loaders;
     std::map<QString, QString> m_Descriptions;
 };

@@ -134,10 +134,10 @@ private:
     /// For the application thread alone.
     QPointer<QWidget> mp_Panel;
     int m_StoredDrawMode = vcg::GLW::DrawNone;
-    Guarded<Settings> m_Settings;
+    zeb::util::Guarded<Settings> m_Settings;
     std::atomic<bool> m_RenderPerFace{true};
     std::atomic<bool> m_RenderNormals{false};
-    Guarded<zeb::math::Vector3> m_PreSetCenter;
+    zeb::util::Guarded<zeb::math::Vector3> m_PreSetCenter;
     mutable std::shared_mutex m_SelectionLock;
     FaceSet m_SelectedFaces;
     /// Cleared under the selection lock by every change; the next drawing collects the corners anew.

@@ -9,6 +9,7 @@ namespace zeb::util {
 namespace {
 
 constexpr double MillimetresPerInch = 25.4;
+constexpr double SquareMillimetresPerSquareInch = 645.16;
 
 bool readSetting()
 {
@@ -43,6 +44,11 @@ double MeasureSystem::measure(double millimetres) const
 double MeasureSystem::unmeasure(double length) const
 {
     return m_Metric ? length : toMetric(length);
+}
+
+double MeasureSystem::measureArea(double squareMillimetres) const
+{
+    return m_Metric ? squareMillimetres : squareMillimetres / SquareMillimetresPerSquareInch;
 }
 
 double MeasureSystem::toMetric(double inches)

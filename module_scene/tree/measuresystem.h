@@ -20,6 +20,8 @@ public:
     /// Millimetres to the user's unit, and back.
     double measure(double millimetres) const;
     double unmeasure(double length) const;
+    /// Square millimetres to the square of the user's unit.
+    double measureArea(double squareMillimetres) const;
     static double toMetric(double inches);
     static double toImperial(double millimetres);
 

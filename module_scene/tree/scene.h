@@ -170,8 +170,8 @@ private:
         void* data;
     };
     using InitFunctionList = std::list<tInitFunctionListEntry>;
-    using InitFunctions = Guarded<std::map<QString, InitFunctionList>>;
-    using FreeNumbers = Guarded<std::vector<bool>>;
+    using InitFunctions = zeb::util::Guarded<std::map<QString, InitFunctionList>>;
+    using FreeNumbers = zeb::util::Guarded<std::vector<bool>>;
 
     struct Elements
     {
@@ -222,14 +222,14 @@ private:
     void dropFromSelection(SceneElement* element);
     sSelectionInfos getCurrentSelectionMode() const;
 
-    Guarded<Elements> m_Elements;
-    Guarded<zeb::util::ZPointer<SceneElement>> m_Root;
+    zeb::util::Guarded<Elements> m_Elements;
+    zeb::util::Guarded<zeb::util::ZPointer<SceneElement>> m_Root;
     const std::unique_ptr<SceneElementObserver> mp_ElementObserver;
 
-    Guarded<Selection> m_Selection;
-    Guarded<zeb::util::ZPointer<SceneElement>> m_SelectionNode;
-    Guarded<SelectionModes> m_SelectionModes;
-    Guarded<PointList> m_SelectedPoints;
+    zeb::util::Guarded<Selection> m_Selection;
+    zeb::util::Guarded<zeb::util::ZPointer<SceneElement>> m_SelectionNode;
+    zeb::util::Guarded<SelectionModes> m_SelectionModes;
+    zeb::util::Guarded<PointList> m_SelectedPoints;
 
     SceneMutex m_Mutex;
     AnnouncedLock m_TransformLock;

@@ -27,6 +27,8 @@ namespace zeb::scene {
 
 namespace {
 
+std::atomic<std::uint64_t> g_LastSerialNumber{0};
+
 /// Held only while links between elements are read or changed; no element may die meanwhile.
 std::mutex g_TreeMutex;
 
@@ -94,9 +96,10 @@ ZPointer<SceneElement> SceneElement::WeakHandle::lock() const
 }
 
 SceneElement::SceneElement(const QString& name)
-    : m_Name(name)
+    : m_SerialNumber(++g_LastSerialNumber)
+    , m_Name(name)
 {
-    m_Self.mp_Target = std::make_shared<Guarded<SceneElement*>>(this);
+    m_Self.mp_Target = std::make_shared<zeb::util::Guarded<SceneElement*>>(this);
 }
 
 SceneElement::~SceneElement()

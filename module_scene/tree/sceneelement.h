@@ -12,6 +12,7 @@
 #include <QWidget>
 
 #include <atomic>
+#include <cstdint>
 #include <list>
 #include <memory>
 
@@ -54,7 +55,7 @@ public:
 
     private:
         friend class SceneElement;
-        std::shared_ptr<Guarded<SceneElement*>> mp_Target;
+        std::shared_ptr<zeb::util::Guarded<SceneElement*>> mp_Target;
     };
 
     explicit SceneElement(const QString& name);
@@ -64,6 +65,8 @@ public:
     virtual QString getTypeName() const = 0;
 
     WeakHandle getWeakHandle() const { return m_Self; }
+    /// Higher for an element that was made later. Unlike an address, it orders elements alike in every run.
+    std::uint64_t getSerialNumber() const { return m_SerialNumber; }
 
     QString getName() const { return m_Name.get(); }
     /// The scene keeps names unique, not the element.
@@ -166,6 +169,8 @@ public:
     /// which listeners of SCENE_ELEMENT_TRANSFORM_STARTING may refuse.
     virtual void operator+=(const Matrix& change);
     virtual void setFutureTransform(const Matrix& change);
+    /// Proposes this very transform, as a group does for its members; tells nobody.
+    void setFutureTransformMatrix(const Matrix& transform);
     virtual void shiftMatrices();
     /// Outright, without asking.
     virtual void setTransformMatrix(const Matrix& transform);
@@ -248,7 +253,7 @@ protected:
 
     std::atomic<bool> m_AParentSceneElementIsAModifier{false};
     /// Unscaled, in the element's frame; filled by the types that have one.
-    Guarded<zeb::math::Box4> m_BoundingBox;
+    zeb::util::Guarded<zeb::math::Box4> m_BoundingBox;
     std::atomic<double> m_BoundingSphereDiameter{0};
 
 private:
@@ -269,9 +274,10 @@ private:
     Matrix withScaling(const Matrix& placed) const;
     void drawBoundingBox();
 
+    const std::uint64_t m_SerialNumber;
     WeakHandle m_Self;
-    Guarded<QString> m_Name;
-    Guarded<Placement> m_Placement;
+    zeb::util::Guarded<QString> m_Name;
+    zeb::util::Guarded<Placement> m_Placement;
     std::atomic<bool> m_Visible{true};
     std::atomic<bool> m_BoundingBoxVisible{false};
     std::atomic<bool> m_Focused{false};
@@ -280,7 +286,7 @@ private:
     std::atomic<double> m_Opacity{1};
     std::atomic<double> m_ScalingFactor{1};
     /// Null until a panel is asked for. What it points to is for the application thread alone.
-    Guarded<std::shared_ptr<QPointer<QWidget>>> m_CustomGUI;
+    zeb::util::Guarded<std::shared_ptr<QPointer<QWidget>>> m_CustomGUI;
     /// That of the scene in which the element is. It is not attached, because detaching waits for other
     /// threads, and the scene lets go of an element while it is locked.
     std::atomic<zeb::util::ZObserver*> mp_SceneObserver{nullptr};
@@ -307,6 +313,18 @@ private:
     WeakHandle m_Element;
     Matrix m_Transform;
     Matrix m_Origin;
+};
+
+/// Orders pointers and handles to elements by the creation of these; null comes first.
+struct ByCreation
+{
+    using is_transparent = void;
+
+    template <class A, class B>
+    bool operator()(const A& a, const B& b) const
+    {
+        return (a ? a->getSerialNumber() : 0) < (b ? b->getSerialNumber() : 0);
+    }
 };
 
 /// Draws the edges of a box as lines, in the current colour.

@@ -155,6 +155,11 @@ void SceneElement::setFutureTransform(const Matrix& change)
     m_Placement.with([&](Placement& now) { now.future = cleaned(now.transform * inAxesOf(now.transform, change)); });
 }
 
+void SceneElement::setFutureTransformMatrix(const Matrix& transform)
+{
+    m_Placement.with([&](Placement& placement) { placement.future = transform; });
+}
+
 void SceneElement::shiftMatrices()
 {
     m_Placement.with(

@@ -137,3 +137,15 @@ TEST_F(Startup, GoesOnWithoutADamagedModule)
     EXPECT_EQ(runScript("exampleentries"), 2);
     EXPECT_THAT(m_Output, HasSubstr("An example entry was chosen."));
 }
+
+TEST_F(Startup, HelpTellsCommandsAndTheirParameters)
+{
+    EXPECT_EQ(runScript("help\nhelp(rotate)\nhelp(setcompressionrate)"), 0);
+    EXPECT_THAT(m_Output, testing::ContainsRegex("exit +Closes the program"));
+    EXPECT_THAT(m_Output, HasSubstr("degree: Angle in radian (0) or degree (1)\n      default: 1\n"));
+    EXPECT_THAT(m_Output, HasSubstr("choices: 0 = no compression; 1; 2;"));
+
+    EXPECT_EQ(runScript("help(nosuch)\nhelp(exit)"), 2);
+    EXPECT_THAT(m_Output, HasSubstr("There is no command 'nosuch'"));
+    EXPECT_THAT(m_Output, HasSubstr("It has no parameters.")) << "the script goes on";
+}

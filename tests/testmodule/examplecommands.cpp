@@ -1,11 +1,11 @@
 #include "kernel/exception.h"
+#include "kernel/gui/zfiledialog.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/command/settingscommand.h"
 #include "kernel/main/form/parameterpanelfactory.h"
 #include "kernel/main/module/modulefactory.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/parameter.h"
-#include "kernel/util/zfiledialog.h"
 
 #include <QFormLayout>
 #include <QLabel>

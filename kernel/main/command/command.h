@@ -21,8 +21,8 @@ class Future;
 
 /// An action of the user or of another module, run from menus, panels, macros and scripts.
 ///
-/// The registered object itself runs, never a copy; runs of one command take turns. Throwing is
-/// how execute() reports failure.
+/// The registered object itself runs, and its runs take turns, unless it asks for copies. Throwing is
+/// how execute() reports failure; a Refuser is how it says that it did nothing.
 class Command
 {
 public:
@@ -46,6 +46,7 @@ public:
     virtual QWidget* getGUIWindow(CommandGUIDescriptor* entry);
     /// The row of a run; new on every call.
     virtual DefaultCommandWidget* getCommandWidget();
+    /// A new command with the same parameter sets; null unless overridden.
     virtual Command* clone() const;
     /// Sets the abort flag, from any thread at any time; overriders call it first.
     virtual void abort();
@@ -99,6 +100,9 @@ protected:
     bool m_MustFinish;
     /// No row, no macro line, not waited for at the end.
     bool m_Internal;
+    /// Each run goes on a clone() with the run's parameters, row and stop button, so that several run at
+    /// once. Copies are made and deleted on the application thread.
+    bool m_RunsOnCopies = false;
     /// Moved to the command's thread before the run starts.
     std::list<QObject*> m_ThreadObjects;
 

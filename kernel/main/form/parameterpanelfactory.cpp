@@ -126,6 +126,20 @@ ComboBoxParameterPanelFactory::ComboBoxParameterPanelFactory(const std::list<QSt
 }
 
 /// Entries with numbers stand in the order of their numbers.
+QStringList ComboBoxParameterPanelFactory::getChoices() const
+{
+    std::multimap<int, QString> byValue;
+    for (const auto& [name, value] : m_Values)
+        byValue.emplace(value, name);
+    QStringList choices(m_Texts.begin(), m_Texts.end());
+    for (const auto& [value, name] : byValue) {
+        const QString number = QString::number(value);
+        const bool tellsItself = name == number || name.startsWith(number + " = ");
+        choices.append(tellsItself ? name : number + " = " + name);
+    }
+    return choices;
+}
+
 ParameterPanel* ComboBoxParameterPanelFactory::createPanel(AbstractParameter* parameter)
 {
     if (m_Values.empty())

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <QPointer>
-#include <QString>
+#include <QStringList>
 
 #include <boost/function.hpp>
 
@@ -24,6 +24,8 @@ public:
     virtual ~ParameterPanelFactory();
 
     virtual ParameterPanel* createPanel(AbstractParameter* parameter) = 0;
+    /// The arguments that its editors offer, each with its name if it has another; empty where any is possible.
+    virtual QStringList getChoices() const { return {}; }
 
     /// Notifier::update() refreshes registered panels.
     void registerPanel(ParameterPanel* panel);
@@ -42,6 +44,7 @@ public:
     explicit ComboBoxParameterPanelFactory(const std::list<QString>& texts);
 
     ParameterPanel* createPanel(AbstractParameter* parameter) override;
+    QStringList getChoices() const override;
 
 private:
     std::map<QString, int> m_Values;

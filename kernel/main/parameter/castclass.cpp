@@ -122,7 +122,9 @@ std::optional<QColor> QColorCastClass::read(const QString& text) const
 
 QString QColorCastClass::write(const QColor& value) const
 {
-    return value.isValid() ? value.name() : QString();
+    if (!value.isValid())
+        return QString();
+    return value.name(value.alpha() == 255 ? QColor::HexRgb : QColor::HexArgb);
 }
 
 std::optional<std::vector<QString>> QStringVectorCastClass::read(const QString& text) const
@@ -142,7 +144,7 @@ std::optional<QStringList> QStringListCastClass::read(const QString& text) const
 {
     const QString trimmed = text.trimmed();
     if (trimmed.isEmpty())
-        return std::nullopt;
+        return QStringList();
     const std::vector<QString> items = readTexts(trimmed, ParameterStringAnalyzer::isList(trimmed));
     return QStringList(items.begin(), items.end());
 }

@@ -5,6 +5,9 @@
 #include "kernel/main/running/commandturns.h"
 #include "kernel/main/threads/waitpoint.h"
 #include "kernel/main/window/commandrows.h"
+#include "kernel/util/workerdelegate.h"
+
+#include <QScopeGuard>
 
 #include <stdexcept>
 
@@ -54,6 +57,25 @@ std::optional<QString> textOf(AbstractParameter& parameter)
     return parameter.hasValue() ? std::make_optional(parameter.toString()) : std::nullopt;
 }
 
+std::unique_ptr<Command> copyWithValues(const Command& command)
+{
+    std::unique_ptr<Command> copy;
+    zeb::util::runOnApplicationThread([&] { copy.reset(command.clone()); });
+    if (!copy)
+        throw std::logic_error("there is no copy to run");
+    const ParameterSet* const set = command.getSelectedParameterSet();
+    if (!set)
+        return copy;
+    copy->setSelectedID(set->getID());
+    auto ofCopy = copy->getSelectedParameterSet()->getParameterList().begin();
+    for (AbstractParameter* parameter : set->getParameterList()) {
+        if (const std::optional<QString> text = textOf(*parameter))
+            (*ofCopy)->castString(*text);
+        ++ofCopy;
+    }
+    return copy;
+}
+
 } // namespace
 
 /// Uses the registered object until the end of the scope.
@@ -69,19 +91,12 @@ public:
             target().updateText(QString());
             target().updateProcessed(-1);
         }
-        const std::lock_guard lock(m_Run.m_TargetMutex);
-        __atomic_store_n(&target().m_Abort, m_Run.isAborted(), __ATOMIC_RELEASE);
-        m_Run.m_UsesTarget = true;
+        m_Run.setWorker(&target());
     }
 
     ~Turn()
     {
-        {
-            const std::lock_guard lock(m_Run.m_TargetMutex);
-            m_Run.m_UsesTarget = false;
-        }
-        if (target().isAborted())
-            __atomic_store_n(&m_Run.m_Abort, true, __ATOMIC_RELEASE);
+        m_Run.setWorker(nullptr);
         // Whoever aborts a command means the run around the nested one, too.
         if (m_OuterWasAborted)
             __atomic_store_n(&target().m_Abort, true, __ATOMIC_RELEASE);
@@ -137,13 +152,31 @@ void CommandRun::queueForTurn()
     updateText(QObject::tr("%1: waits for the run before it").arg(getDescription()));
 }
 
+/// A worker begins with the run's abort flag, and leaves its own to the run.
+void CommandRun::setWorker(Command* worker)
+{
+    const std::lock_guard lock(m_WorkerMutex);
+    if (mp_Worker && mp_Worker->isAborted())
+        __atomic_store_n(&m_Abort, true, __ATOMIC_RELEASE);
+    mp_Worker = worker;
+    if (worker)
+        __atomic_store_n(&worker->m_Abort, isAborted(), __ATOMIC_RELEASE);
+}
+
 void CommandRun::execute()
+{
+    if (std::unique_ptr<Command> copy = takeTurn())
+        executeCopy(std::move(copy));
+}
+
+/// Returns the copy that is to do the work, or null when nothing is left to do.
+std::unique_ptr<Command> CommandRun::takeTurn()
 {
     CommandTurns& turns = *mp_Target->getTurns();
     if (!turns.begin(this)) {
         turns.end(this);
         Command::abort();
-        return;
+        return nullptr;
     }
 
     const bool isNested = turns.isNested();
@@ -155,18 +188,32 @@ void CommandRun::execute()
         throw std::invalid_argument("the arguments are refused");
     if (mp_KeptSet)
         restoreKeptValues();
+    if (mp_Target->m_RunsOnCopies)
+        return copyWithValues(*mp_Target);
 
     CommandRows::replace(getProgress().get(), mp_Target->getProgress());
     mp_Target->execute();
+    return nullptr;
+}
+
+void CommandRun::executeCopy(std::unique_ptr<Command> copy)
+{
+    setWorker(copy.get());
+    const auto letGo = qScopeGuard([&] {
+        setWorker(nullptr);
+        zeb::util::runOnApplicationThread([&] { copy.reset(); });
+    });
+    CommandRows::replace(getProgress().get(), copy->getProgress());
+    copy->execute();
 }
 
 void CommandRun::abort()
 {
     Command::abort();
     {
-        const std::lock_guard lock(m_TargetMutex);
-        if (m_UsesTarget)
-            mp_Target->abort();
+        const std::lock_guard lock(m_WorkerMutex);
+        if (mp_Worker)
+            mp_Worker->abort();
     }
     WaitPoint::recheck();
 }

@@ -9,7 +9,7 @@
 namespace zeb::main {
 
 /// One run of a registered command, with its own arguments and its own future. The registered
-/// object does the work, when this run has its turn.
+/// object does the work when this run has its turn, or only gives a copy of itself then.
 class CommandRun : public Command
 {
 public:
@@ -33,6 +33,9 @@ private:
     class Turn;
 
     void restoreKeptValues();
+    std::unique_ptr<Command> takeTurn();
+    void executeCopy(std::unique_ptr<Command> copy);
+    void setWorker(Command* worker);
 
     Command* mp_Target;
     std::optional<QStringList> m_Arguments;
@@ -41,9 +44,10 @@ private:
     /// Nothing for a parameter that is unset.
     std::vector<std::optional<QString>> m_KeptTexts;
 
-    /// Held while the target is aborted, so that the next run is not hit.
-    std::mutex m_TargetMutex;
-    bool m_UsesTarget = false;
+    /// Held while the worker is aborted, so that the next run is not hit.
+    std::mutex m_WorkerMutex;
+    /// The target or its copy, while this run uses it.
+    Command* mp_Worker = nullptr;
 };
 
 } // namespace zeb::main

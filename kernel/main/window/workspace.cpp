@@ -7,7 +7,43 @@
 #include <QTabBar>
 #include <QTimer>
 
+#include <functional>
+
 namespace zeb::main {
+
+namespace {
+
+/// Round a floating window, and between the corners of several.
+constexpr int Gap = 12;
+
+bool staysOnTop(const QWidget& window)
+{
+    return window.windowFlags().testFlag(Qt::WindowStaysOnTopHint);
+}
+
+/// Its title bar stays within reach also when it is too large.
+void moveInto(QWidget& window, const QSize& room)
+{
+    window.move(qBound(0, window.x(), std::max(0, room.width() - window.width())),
+                qBound(0, window.y(), std::max(0, room.height() - window.height())));
+}
+
+} // namespace
+
+/// Changing the flags of a window sends no event, so they are looked at when it is shown.
+class Workspace::Window : public QMdiSubWindow
+{
+public:
+    void setVisible(bool visible) override
+    {
+        auto* const workspace = static_cast<Workspace*>(mdiArea());
+        if (visible && staysOnTop(*this) && workspace && workspace->subWindowList().contains(this))
+            workspace->lift(*this);
+        QMdiSubWindow::setVisible(visible);
+        if (visible && staysOnTop(*this))
+            raise();
+    }
+};
 
 Workspace::Workspace(QWidget* parent)
     : QMdiArea(parent)
@@ -18,17 +54,11 @@ Workspace::Workspace(QWidget* parent)
     setFrameShape(QFrame::NoFrame);
     setBackground(QColor("#cdd2da"));
     arrange(Tabs);
-
-    // Among tabs a window that stays on top would cover the others for good.
-    connect(this, &QMdiArea::subWindowActivated, this, [this](QMdiSubWindow* window) {
-        if (window && viewMode() == TabbedView)
-            window->raise();
-    });
 }
 
 QMdiSubWindow* Workspace::addWindow(const QString& title, QWidget* content)
 {
-    auto* window = new QMdiSubWindow;
+    auto* window = new Window;
     window->setAttribute(Qt::WA_DeleteOnClose);
     window->setWidget(content);
     window->setWindowTitle(title);
@@ -38,6 +68,43 @@ QMdiSubWindow* Workspace::addWindow(const QString& title, QWidget* content)
     window->installEventFilter(this);
     updateTabs();
     return window;
+}
+
+/// Takes the window out of the area's list, which would give it a tab and the whole room.
+void Workspace::lift(QMdiSubWindow& window)
+{
+    window.removeEventFilter(this);
+    removeSubWindow(&window);
+    window.setParent(viewport());
+    window.setWindowFlags(Qt::SubWindow | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowSystemMenuHint |
+                          Qt::WindowCloseButtonHint | Qt::WindowStaysOnTopHint);
+    window.setWindowState(Qt::WindowNoState);
+    window.setGeometry(findFloatingPlace(window));
+    moveInto(window, viewport()->size());
+    updateTabs();
+}
+
+QList<QMdiSubWindow*> Workspace::findFloatingWindows() const
+{
+    QList<QMdiSubWindow*> windows = viewport()->findChildren<QMdiSubWindow*>(QString(), Qt::FindDirectChildrenOnly);
+    for (QMdiSubWindow* arranged : subWindowList())
+        windows.removeOne(arranged);
+    return windows;
+}
+
+/// The lower right corner, and clear of the middle as far as the window can be made small enough.
+QRect Workspace::findFloatingPlace(const QMdiSubWindow& window) const
+{
+    const QList<QMdiSubWindow*> floating = findFloatingWindows();
+    const int gap = Gap * (1 + std::count_if(floating.begin(), floating.end(), std::not_fn(&QWidget::isHidden)));
+    const QRect room = viewport()->rect().adjusted(Gap, Gap, -gap, -gap);
+    const QSize least = window.minimumSize().isEmpty() ? window.minimumSizeHint() : window.minimumSize();
+    QRect place(QPoint(), window.sizeHint().boundedTo(room.size()).expandedTo(least));
+    place.moveBottomRight(room.bottomRight());
+    const QPoint middle = viewport()->rect().center() + QPoint(Gap, Gap);
+    if (place.contains(middle))
+        place.setTop(std::min(middle.y() + 1, place.bottom() + 1 - least.height()));
+    return place;
 }
 
 void Workspace::arrange(Arrangement arrangement)
@@ -62,7 +129,18 @@ bool Workspace::eventFilter(QObject* object, QEvent* event)
 {
     if (event->type() == QEvent::ShowToParent || event->type() == QEvent::HideToParent)
         QTimer::singleShot(0, this, &Workspace::rearrange);
+    if (event->type() == QEvent::ZOrderChange || event->type() == QEvent::ShowToParent)
+        for (QMdiSubWindow* window : findFloatingWindows())
+            window->raise();
     return QMdiArea::eventFilter(object, event);
+}
+
+bool Workspace::viewportEvent(QEvent* event)
+{
+    if (event->type() == QEvent::Resize)
+        for (QMdiSubWindow* window : findFloatingWindows())
+            moveInto(*window, viewport()->size());
+    return QMdiArea::viewportEvent(event);
 }
 
 /// Tells a new user where to begin.

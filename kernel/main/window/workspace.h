@@ -14,7 +14,8 @@ public:
 
     explicit Workspace(QWidget* parent = nullptr);
 
-    /// Hidden until show(); deleted on close unless the caller clears that attribute.
+    /// Hidden until show(); deleted on close unless the caller clears that attribute. A window that has
+    /// Qt::WindowStaysOnTopHint by then takes part in no arrangement: it floats above the others.
     QMdiSubWindow* addWindow(const QString& title, QWidget* content);
 
     void arrange(Arrangement arrangement);
@@ -23,8 +24,14 @@ public:
 protected:
     bool eventFilter(QObject* object, QEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
+    bool viewportEvent(QEvent* event) override;
 
 private:
+    class Window;
+
+    void lift(QMdiSubWindow& window);
+    QList<QMdiSubWindow*> findFloatingWindows() const;
+    QRect findFloatingPlace(const QMdiSubWindow& window) const;
     void rearrange();
     void updateTabs();
     QSize comfortableSize(const QMdiSubWindow& window) const;

@@ -1,4 +1,4 @@
-#include "kernel/util/zprogressdialog.h"
+#include "kernel/gui/zprogressdialog.h"
 
 #include "kernel/main/overseer.h"
 #include "kernel/util/workerdelegate.h"

@@ -1,4 +1,4 @@
-#include "kernel/util/zqthread.h"
+#include "kernel/main/threads/zqthread.h"
 
 #include <QCoreApplication>
 

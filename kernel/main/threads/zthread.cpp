@@ -1,8 +1,8 @@
-#include "kernel/util/zthread.h"
+#include "kernel/main/threads/zthread.h"
 
 #include "kernel/exception.h"
 #include "kernel/log/logger.h"
-#include "kernel/util/zqthread.h"
+#include "kernel/main/threads/zqthread.h"
 
 #include <memory>
 

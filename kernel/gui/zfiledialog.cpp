@@ -1,4 +1,4 @@
-#include "kernel/util/zfiledialog.h"
+#include "kernel/gui/zfiledialog.h"
 
 #include "kernel/main/overseer.h"
 

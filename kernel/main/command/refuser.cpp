@@ -1,0 +1,48 @@
+#include "kernel/main/command/refuser.h"
+
+#include "kernel/log/logger.h"
+#include "kernel/main/overseer.h"
+#include "kernel/main/window/consoleview.h"
+
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <atomic>
+
+namespace zeb::main {
+
+namespace {
+
+std::atomic<unsigned> g_Refusals{0};
+
+/// So it is in a batch run whose output and errors go to one terminal, pipe or file.
+bool logStandsInConsole()
+{
+    struct stat output, errors;
+    return Overseer::isBatchMode() && fstat(STDOUT_FILENO, &output) == 0 && fstat(STDERR_FILENO, &errors) == 0 &&
+           output.st_dev == errors.st_dev && output.st_ino == errors.st_ino;
+}
+
+} // namespace
+
+void Refuser::operator()(const QString& text) const
+{
+    ++g_Refusals;
+    ConsoleView::append(text, ConsoleView::Warning);
+}
+
+void Refuser::operator()(int level, const QString& text, const char* function, int line) const
+{
+    zeb::log::Logger::log(level, m_Source, line, function, nullptr, "%s", text.toLocal8Bit().constData());
+    if (logStandsInConsole())
+        ++g_Refusals;
+    else
+        (*this)(text);
+}
+
+unsigned Refuser::countRefusals()
+{
+    return g_Refusals;
+}
+
+} // namespace zeb::main
