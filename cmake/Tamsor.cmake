@@ -21,8 +21,9 @@ find_package(GTest REQUIRED)
 
 find_program(CCACHE ccache)
 if(CCACHE)
+    # Without the inode cache, the precompiled headers are read and hashed again for every file.
     set(CMAKE_CXX_COMPILER_LAUNCHER
-        ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${PROJECT_SOURCE_DIR}
+        ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} CCACHE_INODECACHE=1
         CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
 endif()
 
