@@ -1,0 +1,37 @@
+#pragma once
+
+#include "kernel/main/command/command.h"
+#include "kernel/main/event/event.h"
+
+namespace zeb::commands::collision {
+
+// Greying a command does not stop its string, and a detection runs some time after its move. So a command that works
+// on time steps begins with one of the first two functions, and holds no lock then.
+
+/// Returns when the steps of all moves so far are there.
+void prepareToReadSteps();
+/// The same; but false, and said on the console, while a calculation has locked the collision tools.
+[[nodiscard]] bool prepareToChangeSteps();
+/// False, and said on the console, when the handler knows no model.
+[[nodiscard]] bool requireModels();
+
+/// A command on time steps that is greyed while the scene's structure is locked.
+class StepCommand : public zeb::main::Command
+{
+public:
+    ~StepCommand() override;
+
+protected:
+    explicit StepCommand(zeb::main::CommandDescriptor* descriptor, zeb::main::CommandGUIDescriptor* entry = nullptr);
+
+private:
+    void sceneStructureLocked(const zeb::main::Event* event);
+    void sceneStructureUnlocked(const zeb::main::Event* event);
+};
+
+/// An entry with one of the module's icons, named without folder and suffix.
+zeb::main::CommandGUIDescriptor* createEntry(zeb::main::CommandGUIDescriptor::GUIFLAG flag, const QString& group,
+                                             int position, const QString& commandName, const QString& text,
+                                             const char* icon);
+
+} // namespace zeb::commands::collision
