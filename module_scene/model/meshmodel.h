@@ -1,5 +1,6 @@
 #pragma once
 
+#include "mesh/contact/shape.h"
 #include "mesh/renderer.h"
 #include "mesh/types.h"
 
@@ -59,6 +60,9 @@ public:
     /// Frees the renderer with its OpenGL objects. Any thread.
     void deleteTriMesh();
 
+    /// The loaded mesh for the search for contacts, which must not begin before the mesh is complete.
+    const zeb::mesh::contact::Shape& getContactShape() const { return m_ContactShape; }
+
     CMeshO m_Mesh;
     /// Guards the renderer and the variable mesh, and is held while the mesh is drawn.
     std::recursive_mutex m_MeshMutex;
@@ -75,6 +79,7 @@ private:
     std::atomic<ModelType> m_ActiveMesh{LOADED_MESH};
     std::vector<vcg::Color4b> m_StoredColors;
     std::atomic<int> m_DataMask{0};
+    const zeb::mesh::contact::Shape m_ContactShape{m_Mesh};
 };
 
 } // namespace zeb::scene
