@@ -1,0 +1,81 @@
+#pragma once
+
+#include "kernel/main/event/event.h"
+#include "module_collision/state/contactappearance.h"
+#include "module_collision/state/contactstore.h"
+#include "module_collision/state/detectionswitches.h"
+#include "module_collision/state/watchedelements.h"
+
+namespace zeb::gui::collision {
+class CollisionGui;
+}
+namespace zeb::io {
+class ZTarFile;
+}
+
+namespace zeb::collision {
+
+class CollisionHistory;
+class DetectionTrigger;
+class SceneTracker;
+
+/// The contacts of the global scene, as commands, windows and other modules reach them. Its bases hold the
+/// state, one purpose each; the class itself adds what has to be told to others.
+///
+/// Any thread. The operations declared here may wait for the application thread, so they are called with no
+/// lock held. Locks are taken in this order: the scene's, getGuiDeleteLock(), those of the CollisionGroups.
+class Handler : public ContactStore, public ContactAppearance, public DetectionSwitches, public WatchedElements
+{
+public:
+    /// For exportTimesteps().
+    enum StepSelector { AllTimeSteps = -1, CurrentTimeStep = -2 };
+
+    /// Made when the module starts.
+    static Handler* getInstance();
+    ~Handler();
+    Handler(const Handler&) = delete;
+    Handler& operator=(const Handler&) = delete;
+
+    /// Returns when the detections that moves have started are closed. Whoever reads or changes the steps for
+    /// the user calls it first, so that a script gives what the hand gives. Not for listeners of a run's events.
+    void waitForDetections();
+
+    /// Tells the views that the number of steps has changed; the last one becomes the current one.
+    void syncTimeT();
+    /// In all models; later comments move down. Fires TIMESTEP_DELETED, or warns that there is no such step.
+    void deleteTimestep(unsigned long t);
+    /// With their comments. Fires ALLTIMESTEPS_DELETED.
+    void deleteAllTimesteps();
+
+    /// Made on the application thread when first asked for.
+    zeb::gui::collision::CollisionGui* getCollisionGui();
+    bool isCollisionGuiAvailable() const { return mp_Gui != nullptr; }
+    /// Opens the window and selects the group. False when it is not there, or while the tools are locked.
+    bool showCollisionGroupInTimeT(const CollisionGroup* group, int t);
+
+    /// Writes a table of the groups of a step, or of a StepSelector: of all models, or of the named model or unit.
+    /// False, with a warning, when the file could not be written; the old one then stays. A name that no
+    /// element has gives a warning and the header alone.
+    bool exportTimesteps(int step, bool rfcCompliant, const QString& fileName, const QString& modelName);
+
+    /// Write and read the entries that a project file has for contacts. False when that failed in part.
+    bool save(zeb::io::ZTarFile* archive);
+    bool load(zeb::io::ZTarFile* archive);
+
+private:
+    Handler();
+
+    void settingsChanged(const zeb::main::Event* event);
+    void collisionActivationChanged(const zeb::main::Event* event);
+    void currentCollisionTimeChanged(const zeb::main::Event* event);
+    void openCollisionGUI(const zeb::main::Event* event);
+    void showCollisionGroup(const zeb::main::Event* event);
+
+    static Handler* mp_This;
+    std::atomic<zeb::gui::collision::CollisionGui*> mp_Gui{nullptr};
+    std::unique_ptr<DetectionTrigger> mp_Trigger;
+    std::unique_ptr<SceneTracker> mp_Tracker;
+    std::unique_ptr<CollisionHistory> mp_History;
+};
+
+} // namespace zeb::collision

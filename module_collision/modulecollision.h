@@ -1,0 +1,23 @@
+#pragma once
+
+#include "kernel/main/module/module.h"
+#include "kernel/main/module/singlemodulefactory.h"
+
+namespace zeb::collision {
+
+/// Finds where models touch, and keeps and shows these contacts for every time step.
+class ModuleCollision : public zeb::main::Module
+{
+public:
+    typedef zeb::main::SingleModuleFactory<ModuleCollision> ModuleCollisionFactory;
+
+    static zeb::main::InformationObject* createInformation();
+    explicit ModuleCollision(zeb::main::InformationObject* information);
+    ~ModuleCollision() override;
+
+    int getInterfaceVersion() const override;
+    void initialize(boost::function<void(QString)> progress) override;
+    void finalize() override;
+};
+
+} // namespace zeb::collision

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "module_collision/groups/collisiongroups.h"
+
+namespace zeb::collision {
+
+/// The groups of all models, which have the same number of time steps, and the comments on these steps.
+/// A part of the Handler; any thread.
+class ContactStore
+{
+public:
+    using Comments = std::map<unsigned long, QString>;
+
+    /// A copy, with an entry for every model of the scene.
+    CollisionGroupsMap getCollisionGroups() const { return m_Groups.get(); }
+    /// Both throw zeb::Exception for what has no groups.
+    CollisionGroupsPtr getCollisionGroup(const zeb::scene::SceneElement* model) const;
+    CollisionGroupsPtr getCollisionGroup(const QString& name) const;
+    /// Null for what has none.
+    CollisionGroupsPtr findCollisionGroups(const zeb::scene::SceneElement* model) const;
+    /// The model that holds the group at some step, or null. The group may have died.
+    ElementHandle findSceneElement(const CollisionGroup* group) const;
+
+    /// The number of steps; 0 without models.
+    unsigned long getNumberOfTimeSteps() const;
+    /// The index of the last step: NoTimeStep when the models have none, but 0 without models.
+    unsigned long getTimeStepCount() const;
+
+    /// Gives each of the groups a new last step with the regions of its model, or an empty one; fires nothing.
+    /// When they are a copy of getCollisionGroups() and a model has come or gone since, nothing happens and
+    /// the answer is false.
+    bool appendTimeStep(const CollisionGroupsMap& groups, ModelRegionsMap regions);
+
+    /// Empty when the step has none.
+    QString getComment(unsigned long t) const;
+    /// An empty text removes it.
+    void setComment(unsigned long t, const QString& text);
+    Comments getComments() const { return m_Comments.get(); }
+
+    /// Held for writing while steps, groups or faces are deleted and while models come and go; for reading by
+    /// whoever keeps groups of several models in hand. Taken before the lock of any CollisionGroups, and under
+    /// the same rules. Drawing only tries it.
+    ReadWriteLock& getGuiDeleteLock() const { return m_DeleteLock; }
+
+protected:
+    /// False, with a warning, when there is no such step.
+    bool removeStep(unsigned long t);
+    void removeAllSteps();
+    /// Returns the model's groups, new ones unless it has some.
+    CollisionGroupsPtr addModel(const zeb::scene::SceneVCGModel* model);
+    /// Drops all steps of the others too.
+    void removeModel(const zeb::scene::SceneElement* model);
+
+private:
+    friend class SceneTracker;
+
+    mutable ReadWriteLock m_DeleteLock;
+    zeb::util::Guarded<CollisionGroupsMap> m_Groups;
+    zeb::util::Guarded<Comments> m_Comments;
+};
+
+} // namespace zeb::collision

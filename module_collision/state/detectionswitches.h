@@ -1,0 +1,44 @@
+#pragma once
+
+#include "kernel/util/guarded.h"
+
+#include <atomic>
+#include <vector>
+
+namespace zeb::collision {
+
+/// What happens when a model moves. A part of the Handler; any thread, no events.
+class DetectionSwitches
+{
+public:
+    /// Whether a finished move is followed by a detection.
+    bool getCollisionActivation() const { return m_CollisionActivation; }
+    void setCollisionActivation(bool active) { m_CollisionActivation = active; }
+    /// Whether a step of a move that ends in contact is refused. Every SETTINGS_CHANGED sets it anew.
+    bool getRealTimeActivation() const { return m_RealTimeActivation; }
+    void setRealtimeActivation(bool active) { m_RealTimeActivation = active; }
+
+    /// Keep both switches for popState(), for the time of a calculation that moves models itself.
+    void pushState();
+    void pushStateAndDisableCollision();
+    void popState();
+
+    /// Tells the tools that a calculation is using the time steps; blocks nobody.
+    void lock() { m_Locked = true; }
+    void unLock() { m_Locked = false; }
+    bool isLocked() const { return m_Locked; }
+
+private:
+    struct StatusStackEntry
+    {
+        bool collisionActivation;
+        bool realTimeActivation;
+    };
+
+    std::atomic<bool> m_CollisionActivation{false};
+    std::atomic<bool> m_RealTimeActivation{true};
+    std::atomic<bool> m_Locked{false};
+    zeb::util::Guarded<std::vector<StatusStackEntry>> m_StatusStack;
+};
+
+} // namespace zeb::collision
