@@ -1,0 +1,128 @@
+#include "kernel/io/replacementfile.h"
+#include "kernel/log/warn.h"
+#include "kernel/main/command/refuser.h"
+#include "kernel/main/form/parameterpanelfactory.h"
+#include "kernel/main/overseer.h"
+#include "kernel/main/parameter/readparameter.h"
+#include "module_fittingtools/commands/fittingcommand.h"
+#include "module_fittingtools/modulefittingtools.h"
+#include "module_fittingtools/scenefittingplane.h"
+#include "module_scene/tree/scene.h"
+
+#include <QFileDialog>
+#include <QTextStream>
+
+using namespace zeb::main;
+using namespace zeb::scene;
+using zeb::fittingtools::ModuleFittingTools;
+using zeb::scene::fittingtools::SceneFittingPlane;
+
+namespace zeb::commands::fittingtools {
+
+namespace {
+
+constexpr char LogSource[] = "commands/exportplanes.cpp";
+constexpr Refuser refuse(LogSource);
+constexpr zeb::log::Warner warn(LogSource);
+
+QFileDialog* createSaveDialog()
+{
+    auto* const dialog = new QFileDialog(nullptr, QObject::tr("Save plane informations"));
+    dialog->setNameFilter("Text File (*.txt)");
+    dialog->setAcceptMode(QFileDialog::AcceptSave);
+    dialog->setFileMode(QFileDialog::AnyFile);
+    dialog->setDefaultSuffix("txt");
+    return dialog;
+}
+
+/// A line for each plane below the model: base and normal in the scene, without its scaling, and the name.
+QString listPlanes(const SceneElement& model)
+{
+    const SceneElement::Matrix placement = model.getCompleteTransformMatrix();
+    const double scaling = model.getScalingFactor();
+    QString text;
+    QTextStream stream(&text);
+    for (const auto& element : model.findAllChildsOfType(SceneFittingPlane::TypeName, true)) {
+        const auto& plane = static_cast<const SceneFittingPlane&>(*element);
+        if (!plane.getReferenceElement()) {
+            warn(QString("The plane '%1' has lost its model and is left out").arg(plane.getName()));
+            continue;
+        }
+        const auto base = placement * plane.getPlaneBase() / scaling;
+        const auto normal = (placement * plane.getPlaneNormal() / scaling).normalized();
+        for (const double number : {base[0], base[1], base[2], normal[0], normal[1], normal[2]})
+            stream << number << ' ';
+        stream << plane.getName() << '\n';
+    }
+    return text;
+}
+
+void exportPlanes(const SceneElement& model, const QString& path)
+{
+    const QByteArray text = listPlanes(model).toLocal8Bit();
+    if (text.isEmpty())
+        return refuse(3000, "There are no planes to export");
+    if (!zeb::io::replaceFile(path, [&](QIODevice& file) { return file.write(text) == text.size(); }))
+        return logError(LogSource, QString("Couldn't open filename '%1' for write").arg(path));
+    qConsole("Export of fitting planes for element '%s' done", qPrintable(model.getName()));
+}
+
+} // namespace
+
+/// Writes the fitting planes of a model into a text file.
+class ExportPlanes : public FittingCommand
+{
+public:
+    static constexpr char CommandName[] = "exportplanes";
+
+    ExportPlanes()
+        : FittingCommand(new CommandDescriptor(QObject::tr("Exports the planeinformation to a text file"), CommandName),
+                         new CommandGUIDescriptor(CommandGUIDescriptor::CONTEXTMENU, "scenetree", 150, CommandName,
+                                                  QObject::tr("Export planes"),
+                                                  new QIcon(":/module_fittingtools/image/fittoplanesave.png")))
+    {
+        m_MustFinish = true;
+        ParameterSet named(Named, QString());
+        named.addParameter(
+            new Parameter<QString>("name", QObject::tr("The name of the scene element to extract all planes")));
+        named.addParameter(createFileParameter());
+        ParameterSet focused(Focused, QString());
+        focused.addParameter(createFileParameter());
+        getParameterSets() = {named, focused};
+        getCommandGUIDescriptors().front()->useOnly({focused});
+    }
+
+    void execute() override
+    {
+        QString name, path;
+        const ParameterSet* const set = getSelectedParameterSet();
+        const bool isNamed = getSelectedID() == Named;
+        if (isNamed ? !readParameters(set, name, path) : !readParameters(set, path))
+            return refuse("Parameter failure");
+        const auto element = isNamed ? _GlobalScene()->getSceneElement(name) : getFocusedElement();
+        if (!element)
+            return logError(LogSource, "No scenelement selected");
+        if (!asModel(element))
+            return logError(LogSource, "Selected sceneelement isn't a model");
+        exportPlanes(*element, path);
+    }
+
+private:
+    enum SetID { Named = 0, Focused = 1 };
+
+    AbstractParameter* createFileParameter()
+    {
+        return new Parameter<QString>("filename", QObject::tr("Filename to save the planeinformations"), QString(),
+                                      true, &m_FilePanels);
+    }
+
+    FileParameterPanelFactory m_FilePanels{&createSaveDialog};
+};
+
+namespace {
+
+const bool m_Registered = ModuleFittingTools::ModuleFittingToolsFactory::registerCommand<ExportPlanes>();
+
+} // namespace
+
+} // namespace zeb::commands::fittingtools

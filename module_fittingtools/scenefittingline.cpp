@@ -1,0 +1,116 @@
+#include "module_fittingtools/scenefittingline.h"
+
+#include "module_fittingtools/drawing.h"
+#include "module_fittingtools/gui/scenefittinglinegui.h"
+#include "module_fittingtools/xmlvalues.h"
+
+using namespace zeb::fittingtools;
+
+namespace zeb::scene::fittingtools {
+
+namespace {
+
+constexpr int Digits = 6;
+
+double readSingle(const QXmlStreamAttributes& attributes, const char* name)
+{
+    const float number = attributes.value(name).toFloat();
+    return std::isfinite(number) ? number : 0;
+}
+
+} // namespace
+
+const QString SceneFittingLine::TypeName = "SceneFittingLine";
+const SceneElementFactory::Register SceneFittingLine::m_Register(TypeName, &createElement);
+
+SceneFittingLine::SceneFittingLine(SceneElement* reference, Polyline points, double length, const QString& name)
+    : FittedElement(reference, name)
+    , m_Points(std::move(points))
+    , m_Length(length)
+{
+    m_Serializable = true;
+    m_HasCustomGUI = true;
+    m_Reparentable = false;
+}
+
+SceneFittingLine::~SceneFittingLine()
+{
+    announceDeletion();
+}
+
+SceneElement* SceneFittingLine::createElement()
+{
+    return new SceneFittingLine(nullptr, {}, 0, QString());
+}
+
+QString SceneFittingLine::getCustomTitle()
+{
+    return QCoreApplication::translate("SceneFittingLine", "%1 [Fitting Line]").arg(getName());
+}
+
+QWidget* SceneFittingLine::createCustomGUI()
+{
+    return (new zeb::gui::fittingtools::SceneFittingLineGUI(this))->getDockWidget();
+}
+
+void SceneFittingLine::setLineColor(const QColor& color)
+{
+    if (!color.isValid())
+        return;
+    m_LineColor = color;
+    triggerPropertyChange();
+}
+
+void SceneFittingLine::setLineWidth(double width)
+{
+    m_LineWidth = width;
+    triggerPropertyChange();
+}
+
+void SceneFittingLine::drawOnReference()
+{
+    glEnable(GL_POINT_SMOOTH);
+    glEnable(GL_LINE_SMOOTH);
+    // A project may hold a width that OpenGL refuses.
+    glLineWidth(getLineWidth() > 0 ? GLfloat(getLineWidth()) : 1);
+    setDrawingColor(getLineColor());
+    glBegin(GL_LINE_STRIP);
+    for (const Point& point : m_Points)
+        glVertex3dv(point.v);
+    glEnd();
+}
+
+void SceneFittingLine::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort)
+{
+    SceneElement::saveTo(writer, archive, abort);
+    writer->writeEmptyElement("line");
+    xml::writeColor(*writer, getLineColor());
+    writer->writeAttribute("length", QString::number(m_Length, 'g', Digits));
+    writer->writeAttribute("width", QString::number(getLineWidth(), 'g', Digits));
+    saveReference(*writer);
+    writer->writeStartElement("linesegments");
+    for (const Point& point : m_Points) {
+        writer->writeEmptyElement("point");
+        xml::writePoint(*writer, point, Digits);
+    }
+    writer->writeEndElement();
+}
+
+void SceneFittingLine::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort)
+{
+    SceneElement::loadFrom(reader, archive, scene, abort);
+    if (reader->name() == "line") {
+        const QXmlStreamAttributes attributes = reader->attributes();
+        m_Length = readSingle(attributes, "length");
+        m_LineWidth = readSingle(attributes, "width");
+        m_LineColor = xml::readColor(attributes);
+    } else if (reader->name() == "linesegments") {
+        xml::readList(*reader, "point", abort, [this](const QXmlStreamAttributes& point) {
+            m_Points.emplace_back(readSingle(point, "x"), readSingle(point, "y"), readSingle(point, "z"));
+        });
+    } else if (reader->name() == "reference") {
+        loadReference(*reader, *scene);
+    }
+}
+
+} // namespace zeb::scene::fittingtools
