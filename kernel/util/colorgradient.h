@@ -18,6 +18,11 @@ public:
     void setInterpolateRange(double from, double to);
     QColor interpolate(double value) const;
 
+    bool operator==(const ColorGradient& o) const
+    {
+        return m_Stops == o.m_Stops && m_From == o.m_From && m_To == o.m_To;
+    }
+
 private:
     friend QDataStream& operator<<(QDataStream& stream, const ColorGradient& gradient);
     friend QDataStream& operator>>(QDataStream& stream, ColorGradient& gradient);

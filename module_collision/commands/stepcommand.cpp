@@ -1,0 +1,70 @@
+#include "module_collision/commands/stepcommand.h"
+
+#include "kernel/main/command/refuser.h"
+#include "kernel/main/event/listen.h"
+#include "module_collision/handler.h"
+#include "module_scene/tree/sceneevents.h"
+
+using namespace zeb::main;
+using zeb::collision::Handler;
+
+namespace zeb::commands::collision {
+
+namespace {
+
+constexpr Refuser refuse("commands/stepcommand");
+
+} // namespace
+
+void prepareToReadSteps()
+{
+    Handler::getInstance()->waitForDetections();
+}
+
+bool prepareToChangeSteps()
+{
+    prepareToReadSteps();
+    if (!Handler::getInstance()->isLocked())
+        return true;
+    refuse(QObject::tr("The timesteps cannot be changed while a calculation is running"));
+    return false;
+}
+
+bool requireModels()
+{
+    if (!Handler::getInstance()->getCollisionGroups().empty())
+        return true;
+    refuse("no scene elements");
+    return false;
+}
+
+StepCommand::StepCommand(CommandDescriptor* descriptor, CommandGUIDescriptor* entry)
+    : Command(descriptor, entry)
+{
+    listen(this, zeb::events::SCENE_STRUCTURE_LOCKED, &StepCommand::sceneStructureLocked);
+    listen(this, zeb::events::SCENE_STRUCTURE_UNLOCKED, &StepCommand::sceneStructureUnlocked);
+}
+
+StepCommand::~StepCommand()
+{
+    EventManager::unregisterAllEventFunctionsOf(this);
+}
+
+void StepCommand::sceneStructureLocked(const Event*)
+{
+    disableCommand(true);
+}
+
+void StepCommand::sceneStructureUnlocked(const Event*)
+{
+    disableCommand(false);
+}
+
+CommandGUIDescriptor* createEntry(CommandGUIDescriptor::GUIFLAG flag, const QString& group, int position,
+                                  const QString& commandName, const QString& text, const char* icon)
+{
+    return new CommandGUIDescriptor(flag, group, position, commandName, text,
+                                    new QIcon(QString(":/module_collision/image/%1.png").arg(icon)));
+}
+
+} // namespace zeb::commands::collision
