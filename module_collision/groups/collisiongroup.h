@@ -67,7 +67,7 @@ public:
     void initWithFaceSet(FaceSet faces);
     /// The distances of vertices that no remaining face uses go too.
     void removeFace(const Face* face, bool resetNormal);
-    /// False when it held none of them.
+    /// False, and nothing has changed, when it held none of them.
     bool removeFaces(const FaceSet& faces, bool resetNormal);
     /// Takes the other's predecessors, faces and distances. Where both have a distance, that of the group
     /// with more distances stays.
@@ -131,7 +131,7 @@ private:
 
     void facesChanged(bool resetNormal);
     void noteCorners(const FaceSet& faces);
-    void sortPreCursors();
+    static bool comesFirstInStep(const CollisionGroup* a, const CollisionGroup* b);
     void raiseRevision();
     void fire(unsigned long event, const void* data = nullptr) const;
 

@@ -7,6 +7,7 @@
 
 #include <deque>
 #include <functional>
+#include <unordered_set>
 
 namespace zeb::collision {
 
@@ -129,7 +130,6 @@ public:
 
 private:
     friend class CollisionGroup;
-    struct OpenStep;
     struct Step
     {
         GroupList groups;
@@ -139,6 +139,7 @@ private:
     GroupList& requireStep(unsigned long t);
     void pushStep(GroupList groups, const QColor& overlayColor);
     void adopt(GroupList& groups);
+    void renumber(unsigned long t);
 
     static std::atomic<bool> m_CalculatePredecessors;
     static std::atomic<bool> m_UseFaceAdjacency;
@@ -146,8 +147,8 @@ private:
     const zeb::util::ZPointer<zeb::scene::SceneVCGModel> m_Model;
     mutable ReadWriteLock m_Lock;
     std::deque<Step> m_Steps;
-    /// Null unless a step is being built from single faces.
-    std::unique_ptr<OpenStep> mp_OpenStep;
+    /// The faces of the step that is being built from single ones.
+    std::optional<std::unordered_set<const Face*>> m_OpenStep;
     long m_GroupNameCounter = 0;
     std::atomic<bool> m_UseOverlayColor{false};
     std::atomic<std::uint64_t> m_Revision{0};

@@ -1,0 +1,359 @@
+#include "module_collision/groups/collisiongroups.h"
+
+#include "kernel/exception.h"
+#include "kernel/log/warn.h"
+#include "kernel/main/overseer.h"
+#include "module_collision/groups/hues.h"
+#include "module_collision/groups/stepindex.h"
+
+using zeb::log::Logger;
+
+namespace zeb::collision {
+
+namespace {
+
+constexpr char Source[] = "collisiongroups";
+constexpr zeb::log::Warner warn(Source);
+constexpr Qt::GlobalColor DefaultOverlayColor = Qt::red;
+
+template <class Value>
+Value sumOver(const GroupList* groups, Value (CollisionGroup::*valueOf)() const, const char* warningForNone)
+{
+    if (!groups) {
+        warn(warningForNone);
+        return 0;
+    }
+    Value sum = 0;
+    for (const CollisionGroup* group : *groups)
+        sum += (group->*valueOf)();
+    return sum;
+}
+
+/// For a vertex with several, that of the first group.
+DistanceField gatherDistances(const GroupList& groups)
+{
+    DistanceField::sequence_type all;
+    for (const CollisionGroup* group : groups)
+        all.insert(all.end(), group->getDistanceField().begin(), group->getDistanceField().end());
+    return toSet<DistanceField>(std::move(all));
+}
+
+} // namespace
+
+std::atomic<bool> CollisionGroups::m_CalculatePredecessors{true};
+std::atomic<bool> CollisionGroups::m_UseFaceAdjacency{false};
+
+CollisionGroups::CollisionGroups(const zeb::scene::SceneVCGModel* model)
+    : m_Model(const_cast<zeb::scene::SceneVCGModel*>(model))
+{
+}
+
+CollisionGroups::~CollisionGroups()
+{
+    reset();
+}
+
+void CollisionGroups::readSettings()
+{
+    m_CalculatePredecessors = zebSettings()->value("settings/collisiongroupspredecessor", "1").toBool();
+    m_UseFaceAdjacency = zebSettings()->value("settings/collisiongroupsfaceadjacency", "0").toBool();
+}
+
+unsigned long CollisionGroups::getCollisionTimes() const
+{
+    const std::shared_lock lock(m_Lock);
+    return m_Steps.size();
+}
+
+const GroupList* CollisionGroups::getCollisionGroupTimeT(unsigned long t) const
+{
+    const std::shared_lock lock(m_Lock);
+    return t < m_Steps.size() ? &m_Steps[t].groups : nullptr;
+}
+
+GroupList& CollisionGroups::requireStep(unsigned long t)
+{
+    if (t >= m_Steps.size())
+        throw zeb::Exception("times out of sync", Source, __LINE__, __func__);
+    return m_Steps[t].groups;
+}
+
+unsigned long CollisionGroups::findTimeStep(const CollisionGroup* group) const
+{
+    const std::shared_lock lock(m_Lock);
+    for (unsigned long t = 0; t < m_Steps.size(); ++t)
+        if (m_Steps[t].groups.contains(group))
+            return t;
+    return NoTimeStep;
+}
+
+QColor CollisionGroups::getOverlayColorTimeT(unsigned long t) const
+{
+    const std::shared_lock lock(m_Lock);
+    return m_Steps.at(t).overlayColor;
+}
+
+void CollisionGroups::setOverlayColorTimeT(unsigned long t, const QColor& color)
+{
+    const std::unique_lock lock(m_Lock);
+    if (t >= m_Steps.size())
+        return;
+    m_Steps[t].overlayColor = color;
+    ++m_Revision;
+}
+
+void CollisionGroups::setUseOverlayColor(bool use)
+{
+    if (m_UseOverlayColor.exchange(use) != use)
+        ++m_Revision;
+}
+
+void CollisionGroups::initOverlayColors()
+{
+    const std::unique_lock lock(m_Lock);
+    for (Step& step : m_Steps)
+        step.overlayColor = DefaultOverlayColor;
+    ++m_Revision;
+}
+
+void CollisionGroups::adopt(GroupList& groups)
+{
+    std::size_t place = 0;
+    for (CollisionGroup* group : groups) {
+        group->mp_Container = this;
+        group->m_PlaceInStep = place++;
+        group->m_FiresEvents = true;
+    }
+    ++m_Revision;
+}
+
+/// After the groups of a step have changed places.
+void CollisionGroups::renumber(unsigned long t)
+{
+    adopt(m_Steps[t].groups);
+    if (t + 1 < m_Steps.size())
+        for (CollisionGroup* next : m_Steps[t + 1].groups)
+            std::sort(next->m_PreCursors.begin(), next->m_PreCursors.end(), &CollisionGroup::comesFirstInStep);
+}
+
+void CollisionGroups::pushStep(GroupList groups, const QColor& overlayColor)
+{
+    m_Steps.push_back({std::move(groups), overlayColor});
+    adopt(m_Steps.back().groups);
+}
+
+void CollisionGroups::addCollisionGroupsAndIncTimeT(GroupList groups)
+{
+    const std::unique_lock lock(m_Lock);
+    pushStep(std::move(groups), DefaultOverlayColor);
+}
+
+std::unique_ptr<GroupList> CollisionGroups::notchLastGroups()
+{
+    const std::unique_lock lock(m_Lock);
+    if (m_Steps.empty()) {
+        Logger::log(1000, Source, __LINE__, __func__, nullptr, "timestep to notch does not exist");
+        return nullptr;
+    }
+    auto groups = std::make_unique<GroupList>(std::move(m_Steps.back().groups));
+    m_Steps.pop_back();
+    for (CollisionGroup* group : *groups) {
+        group->mp_Container = nullptr;
+        group->clearGroupReferences();
+    }
+    ++m_Revision;
+    return groups;
+}
+
+void CollisionGroups::latchAsLastGroups(std::unique_ptr<GroupList> groups)
+{
+    const std::unique_lock lock(m_Lock);
+    pushStep(groups ? std::move(*groups) : GroupList(), DefaultOverlayColor);
+    if (m_CalculatePredecessors)
+        reCalculatePredecessors(m_Steps.size() - 1);
+}
+
+/// Copies first and appends then, so that no thread holds the locks of both.
+void CollisionGroups::appendFrom(const CollisionGroups* other)
+{
+    if (other->m_Model != m_Model) {
+        Logger::log(1000, Source, __LINE__, __func__, nullptr, "Could not append data for difference SceneVCGModels");
+        return;
+    }
+    std::vector<Step> copies;
+    {
+        const std::shared_lock lock(other->m_Lock);
+        for (const Step& step : other->m_Steps) {
+            copies.push_back({GroupList(), step.overlayColor});
+            for (const CollisionGroup* group : step.groups)
+                copies.back().groups.append(group->clone())->clearVertexAdjacencySet();
+        }
+    }
+    const std::unique_lock lock(m_Lock);
+    for (Step& copy : copies) {
+        pushStep(std::move(copy.groups), copy.overlayColor);
+        if (m_CalculatePredecessors)
+            reCalculatePredecessors(m_Steps.size() - 1);
+    }
+}
+
+// Groups die only when the container is whole again, since listeners of their end may look at it.
+
+void CollisionGroups::deleteTimestep(unsigned long t)
+{
+    GroupList doomed;
+    const std::unique_lock lock(m_Lock);
+    if (t >= m_Steps.size()) {
+        Logger::log(1000, Source, __LINE__, __func__, nullptr, "timestep to delete does not exist");
+        return;
+    }
+    doomed = std::move(m_Steps[t].groups);
+    m_Steps.erase(m_Steps.begin() + t);
+    if (t < m_Steps.size())
+        for (CollisionGroup* next : m_Steps[t].groups)
+            next->clearGroupReferences();
+    ++m_Revision;
+}
+
+void CollisionGroups::reset()
+{
+    std::deque<Step> doomed;
+    const std::unique_lock lock(m_Lock);
+    doomed.swap(m_Steps);
+    m_OpenStep.reset();
+    m_GroupNameCounter = 0;
+    ++m_Revision;
+}
+
+void CollisionGroups::deleteGroupsIf(unsigned long t, const std::function<bool(const CollisionGroup*)>& test)
+{
+    GroupList doomed;
+    const std::unique_lock lock(m_Lock);
+    std::vector<CollisionGroup*>& groups = requireStep(t).m_Groups;
+    const auto firstDoomed = std::stable_partition(groups.begin(), groups.end(), std::not_fn(test));
+    if (firstDoomed == groups.end())
+        return;
+    doomed.m_Groups.assign(firstDoomed, groups.end());
+    groups.erase(firstDoomed, groups.end());
+    for (CollisionGroup* group : doomed)
+        group->mp_Container = nullptr;
+
+    const auto hasLeft = [](const CollisionGroup* group) { return !group->mp_Container; };
+    if (t + 1 < m_Steps.size())
+        for (CollisionGroup* next : m_Steps[t + 1].groups) {
+            std::vector<CollisionGroup*>& before = next->m_PreCursors;
+            before.erase(std::remove_if(before.begin(), before.end(), hasLeft), before.end());
+        }
+    renumber(t);
+}
+
+void CollisionGroups::deleteGroup(CollisionGroup* group, unsigned long t)
+{
+    const std::unique_lock lock(m_Lock);
+    deleteGroupsIf(t, [group](const CollisionGroup* candidate) { return candidate == group; });
+    sort(t);
+}
+
+long CollisionGroups::getGroupNameCounter() const
+{
+    const std::shared_lock lock(m_Lock);
+    return m_GroupNameCounter;
+}
+
+void CollisionGroups::setGroupNameCounter(long counter)
+{
+    const std::unique_lock lock(m_Lock);
+    m_GroupNameCounter = counter;
+}
+
+CollisionGroup* CollisionGroups::addGroupFromFaces(FaceSet faces, unsigned long t)
+{
+    const std::unique_lock lock(m_Lock);
+    GroupList& groups = requireStep(t);
+    auto made = std::make_unique<CollisionGroup>(m_GroupNameCounter++, m_UseFaceAdjacency);
+    made->setColor(nextRandomColor());
+    made->initWithFaceSet(std::move(faces));
+    made->applyDistanceField(gatherDistances(groups));
+    for (CollisionGroup* group : groups)
+        group->removeFaces(made->getFaces(), true);
+
+    CollisionGroup* const added = groups.append(std::move(made));
+    sort(t);
+    reCalculatePredecessors(t);
+    reCalculatePredecessors(t + 1);
+    return added;
+}
+
+void CollisionGroups::findGroupAndreLink(CollisionGroup* old, CollisionGroup* replacement, unsigned long t)
+{
+    const std::unique_lock lock(m_Lock);
+    for (CollisionGroup* group : requireStep(t))
+        group->changePreCursorIfNecessary(old, replacement);
+}
+
+void CollisionGroups::reCalculatePredecessors(unsigned long t)
+{
+    const std::unique_lock lock(m_Lock);
+    if (t == 0 || t >= m_Steps.size() || m_Steps[t].groups.empty())
+        return;
+    StepIndex before(*m_Model, m_Steps[t - 1].groups);
+    for (CollisionGroup* group : m_Steps[t].groups) {
+        group->m_PreCursors.clear();
+        for (const StepIndex::Overlap& overlap : before.findOverlaps(group->getFaces()))
+            group->m_PreCursors.push_back(overlap.group);
+    }
+    ++m_Revision;
+}
+
+void CollisionGroups::reCalculatePredecessors()
+{
+    const std::unique_lock lock(m_Lock);
+    for (unsigned long t = 1; t < m_Steps.size(); ++t)
+        reCalculatePredecessors(t);
+}
+
+void CollisionGroups::sort(unsigned long t)
+{
+    const std::unique_lock lock(m_Lock);
+    if (t >= m_Steps.size())
+        return warn("timestep not available");
+    std::vector<CollisionGroup*>& groups = m_Steps[t].groups.m_Groups;
+    std::stable_sort(groups.begin(), groups.end(),
+                     [](const CollisionGroup* a, const CollisionGroup* b) { return a->m_Name < b->m_Name; });
+    renumber(t);
+}
+
+void CollisionGroups::sort()
+{
+    const std::unique_lock lock(m_Lock);
+    for (unsigned long t = 0; t < m_Steps.size(); ++t)
+        sort(t);
+}
+
+void CollisionGroups::clearDistFields()
+{
+    const std::unique_lock lock(m_Lock);
+    for (const Step& step : m_Steps)
+        for (CollisionGroup* group : step.groups)
+            group->clearDistField();
+}
+
+double CollisionGroups::getCollisonAreaForTimeT(unsigned long t) const
+{
+    const std::shared_lock lock(m_Lock);
+    return sumOver(getCollisionGroupTimeT(t), &CollisionGroup::getArea, "wrong time index");
+}
+
+double CollisionGroups::getCollisonAreaForSelectedFacesForTimeT(unsigned long t) const
+{
+    const std::shared_lock lock(m_Lock);
+    return sumOver(getCollisionGroupTimeT(t), &CollisionGroup::getAreaOfSelectedFaces, "wrong time index");
+}
+
+unsigned int CollisionGroups::getCollidingFacesForTimestep(unsigned long t) const
+{
+    const std::shared_lock lock(m_Lock);
+    return sumOver(getCollisionGroupTimeT(t), &CollisionGroup::getNumberOfFaces, "times out of sync");
+}
+
+} // namespace zeb::collision
