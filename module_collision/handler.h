@@ -47,7 +47,7 @@ public:
     /// With their comments. Fires ALLTIMESTEPS_DELETED.
     void deleteAllTimesteps();
 
-    /// Made on the application thread when first asked for.
+    /// Made when first asked for; it belongs to the application thread.
     zeb::gui::collision::CollisionGui* getCollisionGui();
     bool isCollisionGuiAvailable() const { return mp_Gui != nullptr; }
     /// Opens the window and selects the group. False when it is not there, or while the tools are locked.
@@ -63,8 +63,19 @@ public:
     bool load(zeb::io::ZTarFile* archive);
 
 private:
+    friend class SceneTracker;
+
     Handler();
 
+    /// Drops the distances of all groups when the project's collision distance is no longer theirs.
+    void followCollisionDistance();
+    /// After all steps have been replaced.
+    void showFirstStep();
+    bool answerSaving(const zeb::main::Event* event);
+    bool answerLoading(const zeb::main::Event* event);
+
+    void projectSave(const zeb::main::Event* event);
+    void projectLoading(const zeb::main::Event* event);
     void settingsChanged(const zeb::main::Event* event);
     void collisionActivationChanged(const zeb::main::Event* event);
     void currentCollisionTimeChanged(const zeb::main::Event* event);
@@ -73,6 +84,7 @@ private:
 
     static Handler* mp_This;
     std::atomic<zeb::gui::collision::CollisionGui*> mp_Gui{nullptr};
+    std::once_flag m_GuiMade;
     std::unique_ptr<DetectionTrigger> mp_Trigger;
     std::unique_ptr<SceneTracker> mp_Tracker;
     std::unique_ptr<CollisionHistory> mp_History;

@@ -2,6 +2,7 @@
 
 #include "kernel/events/eventhandler.h"
 #include "kernel/main/command/commandguidescriptor.h"
+#include "module_collision/handler.h"
 
 using namespace zeb::main;
 
@@ -24,6 +25,7 @@ ModuleCollision::ModuleCollision(InformationObject* information)
 ModuleCollision::~ModuleCollision()
 {
     zeb::events::EventHandler::unregisterEventTypes("Collision");
+    delete Handler::getInstance();
 }
 
 int ModuleCollision::getInterfaceVersion() const
@@ -34,6 +36,7 @@ int ModuleCollision::getInterfaceVersion() const
 void ModuleCollision::initialize(boost::function<void(QString)> progress)
 {
     progress("Register collision handlers");
+    Handler::getInstance();
 }
 
 void ModuleCollision::finalize() {}

@@ -40,6 +40,12 @@ DistanceField gatherDistances(const GroupList& groups)
 
 } // namespace
 
+const zeb::scene::CMeshO& meshOf(const zeb::scene::SceneVCGModel& model)
+{
+    static const zeb::scene::CMeshO none;
+    return model.getMeshModel() ? model.getMeshModel()->m_Mesh : none;
+}
+
 std::atomic<bool> CollisionGroups::m_CalculatePredecessors{true};
 std::atomic<bool> CollisionGroups::m_UseFaceAdjacency{false};
 
@@ -146,6 +152,8 @@ void CollisionGroups::addCollisionGroupsAndIncTimeT(GroupList groups)
 {
     const std::unique_lock lock(m_Lock);
     pushStep(std::move(groups), DefaultOverlayColor);
+    if (m_Steps.size() > 1)
+        renumber(m_Steps.size() - 2);
 }
 
 std::unique_ptr<GroupList> CollisionGroups::notchLastGroups()
@@ -296,7 +304,7 @@ void CollisionGroups::reCalculatePredecessors(unsigned long t)
     const std::unique_lock lock(m_Lock);
     if (t == 0 || t >= m_Steps.size() || m_Steps[t].groups.empty())
         return;
-    StepIndex before(*m_Model, m_Steps[t - 1].groups);
+    StepIndex before(meshOf(*m_Model), m_Steps[t - 1].groups);
     for (CollisionGroup* group : m_Steps[t].groups) {
         group->m_PreCursors.clear();
         for (const StepIndex::Overlap& overlap : before.findOverlaps(group->getFaces()))

@@ -14,6 +14,9 @@ namespace zeb::collision {
 /// Stands for a time step where there is none.
 constexpr unsigned long NoTimeStep = ~0ul;
 
+/// The loaded mesh; an empty one for a model that has none.
+const zeb::scene::CMeshO& meshOf(const zeb::scene::SceneVCGModel& model);
+
 /// The contact regions of one model over all time steps, with an overlay colour for each step.
 ///
 /// Any thread. Every operation takes the lock itself, and the lock may be taken again by its holder. A

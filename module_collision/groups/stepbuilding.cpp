@@ -13,12 +13,9 @@ namespace {
 
 constexpr char Source[] = "collisiongroups";
 
-std::vector<Region> findRegions(const zeb::scene::SceneVCGModel& model, const std::unordered_set<const CFaceO*>& faces)
+std::vector<Region> findRegions(const zeb::scene::CMeshO& mesh, const std::unordered_set<const CFaceO*>& faces)
 {
     using mesh::contact::Adjacency;
-    if (faces.empty())
-        return {};
-    const zeb::scene::CMeshO& mesh = model.getMeshModel()->m_Mesh;
     mesh::contact::Indices indices;
     for (const CFaceO* face : faces)
         indices.push_back(mesh.face.indexOf(face));
@@ -59,7 +56,7 @@ void CollisionGroups::appendTimeStep(std::vector<Region> regions)
     const std::unique_lock lock(m_Lock);
     std::optional<StepIndex> before;
     if (m_CalculatePredecessors && !regions.empty() && !m_Steps.empty())
-        before.emplace(*m_Model, m_Steps.back().groups);
+        before.emplace(meshOf(*m_Model), m_Steps.back().groups);
 
     GroupList groups;
     for (Region& region : regions) {
@@ -107,7 +104,7 @@ void CollisionGroups::finishNewCollisionForTimeT()
                     "Calling finishNewCollisionForTimeT without calling startNewCollisionForTimeT!");
         m_OpenStep.emplace();
     }
-    appendTimeStep(findRegions(*m_Model, *std::exchange(m_OpenStep, std::nullopt)));
+    appendTimeStep(findRegions(meshOf(*m_Model), *std::exchange(m_OpenStep, std::nullopt)));
 }
 
 } // namespace zeb::collision

@@ -1,7 +1,5 @@
 #include "module_collision/groups/stepindex.h"
 
-#include "module_scene/model/scenevcgmodel.h"
-
 #include <cstdlib>
 
 using zeb::scene::CFaceO;
@@ -27,17 +25,13 @@ std::uint32_t* getZerosOfThread(std::size_t count)
 
 } // namespace
 
-StepIndex::StepIndex(const zeb::scene::SceneVCGModel& model, const GroupList& step)
+StepIndex::StepIndex(const zeb::scene::CMeshO& mesh, const GroupList& step)
     : m_Step(step)
+    , mp_FirstFace(mesh.face.begin())
+    , mp_FirstHolders(getZerosOfThread(mesh.face.size()))
     , m_Holders(1)
     , m_SharedFaces(step.size())
 {
-    if (!model.getMeshModel())
-        return;
-    const zeb::scene::CMeshO::FaceArray& faces = model.getMeshModel()->m_Mesh.face;
-    mp_FirstFace = faces.begin();
-    mp_FirstHolders = getZerosOfThread(faces.size());
-
     const auto addHolder = [this](std::uint32_t place, std::uint32_t next) {
         m_Holders.push_back({place, next});
         return std::uint32_t(m_Holders.size() - 1);

@@ -18,7 +18,7 @@ public:
         std::size_t sharedFaces;
     };
 
-    StepIndex(const zeb::scene::SceneVCGModel& model, const GroupList& step);
+    StepIndex(const zeb::scene::CMeshO& mesh, const GroupList& step);
     ~StepIndex();
     StepIndex(const StepIndex&) = delete;
     StepIndex& operator=(const StepIndex&) = delete;
@@ -37,9 +37,9 @@ private:
     std::uint32_t& firstHolderOf(const zeb::scene::CFaceO* face) const { return mp_FirstHolders[face - mp_FirstFace]; }
 
     const GroupList& m_Step;
-    const zeb::scene::CFaceO* mp_FirstFace = nullptr;
+    const zeb::scene::CFaceO* const mp_FirstFace;
     /// For each face of the mesh an index into m_Holders, or 0.
-    std::uint32_t* mp_FirstHolders = nullptr;
+    std::uint32_t* const mp_FirstHolders;
     std::vector<Holder> m_Holders;
     /// For each group; all 0 between two questions.
     std::vector<std::size_t> m_SharedFaces;

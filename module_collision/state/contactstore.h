@@ -43,6 +43,11 @@ public:
     ReadWriteLock& getGuiDeleteLock() const { return m_DeleteLock; }
 
 protected:
+    /// Those of the oldest model; null without models.
+    CollisionGroupsPtr getFirstGroups() const;
+    void setComments(Comments comments) { m_Comments = std::move(comments); }
+    /// Gives all models as many steps as the one with most, by appending empty ones.
+    void fillUpSteps();
     /// False, with a warning, when there is no such step.
     bool removeStep(unsigned long t);
     void removeAllSteps();
@@ -52,8 +57,6 @@ protected:
     void removeModel(const zeb::scene::SceneElement* model);
 
 private:
-    friend class SceneTracker;
-
     mutable ReadWriteLock m_DeleteLock;
     zeb::util::Guarded<CollisionGroupsMap> m_Groups;
     zeb::util::Guarded<Comments> m_Comments;

@@ -16,6 +16,7 @@ public:
 
     /// The models and the elements of the additional collision types, in the order in which they came.
     zeb::scene::SceneElement::List getSceneElements() const { return m_Elements.get(); }
+    bool isWatched(const zeb::scene::SceneElement* element) const;
 
     /// Replaces the binding by which every element is a unit of its own; an empty function brings that back.
     void registerAdvancedCollisionGroupBinding(BindingFunction function) { m_Binding = std::move(function); }
@@ -26,12 +27,11 @@ public:
     FaceSet getSubordinatedFaces() const { return m_SubordinatedFaces.get(); }
     void setSubordinatedFaces(FaceSet faces) { m_SubordinatedFaces = std::move(faces); }
 
-private:
-    friend class SceneTracker;
-
+protected:
     void addElement(const ElementHandle& element);
     void removeElement(const ElementHandle& element);
 
+private:
     zeb::util::Guarded<zeb::scene::SceneElement::List> m_Elements;
     zeb::util::Guarded<BindingFunction> m_Binding;
     zeb::util::Guarded<FaceSet> m_SubordinatedFaces;

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "kernel/main/event/event.h"
+
+namespace zeb::history {
+class Savepoint;
+}
+
+namespace zeb::collision {
+
+class Handler;
+
+/// The savepoint type "collisions": an archive in memory with the entries that a project file has for contacts.
+class CollisionHistory
+{
+public:
+    explicit CollisionHistory(Handler& handler);
+    ~CollisionHistory();
+    CollisionHistory(const CollisionHistory&) = delete;
+    CollisionHistory& operator=(const CollisionHistory&) = delete;
+
+private:
+    void write(zeb::history::Savepoint* savepoint);
+    void restore(const zeb::main::Event* event);
+
+    Handler& m_Handler;
+};
+
+} // namespace zeb::collision

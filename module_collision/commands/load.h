@@ -1,0 +1,61 @@
+#pragma once
+
+#include "kernel/main/command/command.h"
+#include "module_collision/io/modelentry.h"
+#include "module_collision/state/contactappearance.h"
+
+namespace zeb::io {
+class ZTarFile;
+}
+
+namespace zeb::collision {
+
+/// What an archive holds of contacts.
+struct StoredContacts
+{
+    struct Model
+    {
+        zeb::util::ZPointer<zeb::scene::SceneVCGModel> model;
+        ModelEntry entry;
+        std::vector<QColor> overlayColors;
+    };
+
+    /// All models of the scene, also those without an entry.
+    std::list<Model> models;
+    std::map<unsigned long, QString> comments;
+    DisplayValues display;
+};
+
+} // namespace zeb::collision
+
+namespace zeb::commands::collision {
+
+/// Reads the contacts of the models below an element from an archive. It reads all that can be read, and then
+/// fails when something was damaged. A missing entry is no error.
+class Load : public zeb::main::Command
+{
+public:
+    /// The root may be null.
+    Load(zeb::io::ZTarFile* archive, zeb::scene::SceneElement* root, zeb::collision::StoredContacts& result);
+    void execute() override;
+    /// Throws.
+    Command* clone() const override;
+
+private:
+    void readEntry(const QString& name, const std::function<void(QDataStream&)>& read);
+    zeb::collision::ElementHandle findElement(const QString& name) const;
+    zeb::collision::StoredContacts::Model* findStored(const zeb::collision::ElementHandle& element) const;
+    void loadGeneralCollision(QDataStream& stream);
+    void loadCollisionGroups(zeb::collision::StoredContacts::Model& stored);
+    void loadComments(QDataStream& stream);
+    void loadOverlayColors(QDataStream& stream);
+
+    zeb::io::ZTarFile* mp_Archive;
+    const zeb::collision::ElementHandle m_Root;
+    zeb::collision::StoredContacts& m_Result;
+    /// By the name of the model.
+    std::map<QString, QString> m_EntryNames;
+    bool m_IsComplete = true;
+};
+
+} // namespace zeb::commands::collision

@@ -1,0 +1,106 @@
+#include "module_collision/commands/save.h"
+
+#include "kernel/exception.h"
+#include "kernel/io/ztarfile.h"
+#include "kernel/log/warn.h"
+#include "kernel/util/md5.h"
+#include "module_collision/handler.h"
+#include "module_collision/io/entrynames.h"
+#include "module_collision/io/modelentry.h"
+#include "module_collision/scenetracker.h"
+
+#include <QDateTime>
+#include <QTemporaryFile>
+
+using namespace zeb::collision;
+
+namespace zeb::commands::collision {
+
+namespace {
+
+constexpr char Source[] = "commands/save";
+constexpr zeb::log::Warner warn(Source);
+
+/// Each model's name, and the name of its entry.
+using EntryNames = std::vector<std::pair<QString, QString>>;
+
+void saveComments(QDataStream& stream, const Handler::Comments& comments)
+{
+    stream << qint32(comments.size());
+    for (const auto& [t, text] : comments)
+        stream << qint32(t) << text;
+}
+
+void saveOverlayColors(QDataStream& stream, const CollisionGroupsMap& all)
+{
+    stream << qint32(all.size());
+    for (const auto& [model, groups] : all) {
+        const std::shared_lock lock(groups->getLock());
+        stream << model->getName() << qint32(groups->getCollisionTimes());
+        for (unsigned long t = 0; t < groups->getCollisionTimes(); ++t)
+            stream << groups->getOverlayColorTimeT(t);
+    }
+}
+
+void saveGeneralCollision(QDataStream& stream, const DisplayValues& values, const EntryNames& names)
+{
+    stream << entries::GeneralVersion << values.alpha << qint32(values.gradientSteps)
+           << qint16(values.showDistanceField) << values.collisionDistance << values.gradient << qint32(names.size());
+    for (const auto& [model, entry] : names)
+        stream << model << entry;
+}
+
+} // namespace
+
+Save::Save(zeb::io::ZTarFile* archive, const Handler& handler)
+    : Command(new zeb::main::CommandDescriptor("Save the collision data into the project", "collisionsave"))
+    , mp_Archive(archive)
+    , m_Handler(handler)
+{
+    m_ExecutionMode = Own;
+    m_Abortable = false;
+    m_MustFinish = true;
+}
+
+zeb::main::Command* Save::clone() const
+{
+    throw zeb::Exception("cloning of this command is not allowed", Source, __LINE__, __func__);
+}
+
+void Save::addEntry(const QString& name, const std::function<void(QDataStream&)>& write)
+{
+    QTemporaryFile file;
+    QDataStream stream(&file);
+    stream.setVersion(entries::StreamVersion);
+    if (file.open())
+        write(stream);
+    else
+        warn("Couldn't open tempoary file");
+    if (!file.isOpen() || stream.status() != QDataStream::Ok || !file.flush() || !mp_Archive->addFile(&file, name))
+        throw zeb::Exception(QObject::tr("The collision data could not be written"), Source, __LINE__, __func__);
+}
+
+void Save::execute()
+{
+    const std::shared_lock lock(m_Handler.getGuiDeleteLock());
+    const CollisionGroupsMap all = m_Handler.getCollisionGroups();
+    const QString now = QDateTime::currentDateTime().toString(Qt::TextDate);
+    EntryNames names;
+    for (const auto& entry : all) {
+        const QString model = entry.first->getName();
+        updateText(QObject::tr("Saving collision information for %1").arg(model));
+        names.emplace_back(model, zeb::util::MD5::calc(model + now) + entries::ModelSuffix);
+        addEntry(entries::Folder + names.back().second, [&](QDataStream& stream) {
+            writeModelEntry(stream, *entry.second, SceneTracker::areContactsVisible(*entry.first));
+        });
+    }
+    updateText(QObject::tr("Saving collision comments"));
+    addEntry(entries::Comments, [&](QDataStream& stream) { saveComments(stream, m_Handler.getComments()); });
+    updateText(QObject::tr("Saving overlay colors"));
+    addEntry(entries::OverlayColors, [&](QDataStream& stream) { saveOverlayColors(stream, all); });
+    updateText(QObject::tr("Saving general collision settings"));
+    addEntry(entries::General,
+             [&](QDataStream& stream) { saveGeneralCollision(stream, m_Handler.getDisplayValues(), names); });
+}
+
+} // namespace zeb::commands::collision

@@ -1,0 +1,230 @@
+#include "module_collision/detectiontrigger.h"
+
+#include "kernel/events/globalevents.h"
+#include "kernel/log/warn.h"
+#include "kernel/main/command/future.h"
+#include "kernel/main/event/listen.h"
+#include "kernel/main/overseer.h"
+#include "kernel/main/running/commandprocessor.h"
+#include "kernel/main/threads/waitpoint.h"
+#include "kernel/util/zobserver.h"
+#include "module_collision/collisionevents.h"
+#include "module_collision/commands/detectcollision.h"
+#include "module_collision/detection/collisiontypes.h"
+#include "module_collision/handler.h"
+#include "module_scene/elements/multipleelementsselection.h"
+#include "module_scene/tree/scene.h"
+#include "module_scene/tree/sceneevents.h"
+
+using namespace zeb::main;
+using zeb::commands::collision::DetectCollision;
+using zeb::scene::SceneElement;
+
+namespace zeb::collision {
+
+namespace {
+
+constexpr zeb::log::Warner warn("handler");
+constexpr char Pool[] = "DetectCollision";
+
+SceneElement* senderOf(const Event* event)
+{
+    return static_cast<SceneElement*>(event->getSender());
+}
+
+void announceRun(bool isRunning)
+{
+    EventManager::fireEvent(Event(events::DETECT_COLLISION, &isRunning, nullptr));
+}
+
+} // namespace
+
+class DetectionTrigger::Run : public DetectCollision
+{
+public:
+    Run(const DetectionTrigger& trigger, const ElementHandle& mover, const GroupBindingMap& byModel,
+        const GroupBindingMap& byUnit, CollisionGroupsMap groups, ElementMatrixMap matrices, unsigned generation)
+        : DetectCollision(mover, byModel, byUnit, std::move(groups), std::move(matrices))
+        , m_Trigger(trigger)
+        , m_Generation(generation)
+    {
+    }
+
+    void execute() override
+    {
+        if (m_Generation == m_Trigger.m_SceneGeneration)
+            DetectCollision::execute();
+    }
+
+private:
+    const DetectionTrigger& m_Trigger;
+    const unsigned m_Generation;
+};
+
+/// Closes a run however it ends, also when it was refused.
+class DetectionTrigger::RunObserver : public zeb::util::ZObserver
+{
+public:
+    explicit RunObserver(DetectionTrigger& trigger)
+        : m_Trigger(trigger)
+    {
+    }
+
+    void update(void*, void* future) override
+    {
+        static_cast<Future*>(future)->detachObserver(this);
+        m_Trigger.closeRun();
+        delete this;
+    }
+
+private:
+    DetectionTrigger& m_Trigger;
+};
+
+DetectionTrigger::DetectionTrigger(Handler& handler)
+    : m_Handler(handler)
+{
+    Overseer::getCommandProcessor()->installThreadPool(Pool, 1);
+    Overseer::getCommandProcessor()->registerCommandForPool(DetectCollision::CommandName, Pool);
+    listen(this, events::SCENE_ELEMENT_TRANSFORM_START, &DetectionTrigger::transformStart);
+    listen(this, events::SCENE_ELEMENT_TRANSFORM_STARTING, &DetectionTrigger::transformStarting);
+    listen(this, events::SCENE_ELEMENT_TRANSFORM_FINISHED, &DetectionTrigger::transformFinished);
+    listen(this, events::SCENE_ELEMENT_MULTIPLE_TRANSFORM_FINISH, &DetectionTrigger::multipleTransformFinish);
+    listen(this, events::DETECT_COLLISION, &DetectionTrigger::detectCollisionEvent);
+}
+
+DetectionTrigger::~DetectionTrigger()
+{
+    EventManager::unregisterAllEventFunctionsOf(this);
+}
+
+void DetectionTrigger::forget(const ElementHandle& element)
+{
+    m_Moves.with([&element](Moves& moves) {
+        moves.open.erase(element);
+        moves.started.remove(element);
+        if (moves.open.empty())
+            moves.started.clear();
+    });
+}
+
+void DetectionTrigger::transformStart(const Event* event)
+{
+    SceneElement* const element = senderOf(event);
+    // Asked under the lock, so that an element that is leaving is either not taken or forgotten afterwards.
+    const bool wasOpen = m_Moves.with([&](Moves& moves) {
+        if (!m_Handler.isWatched(element))
+            return false;
+        const bool isNew = moves.open.insert(element).second;
+        if (isNew)
+            moves.started.push_back(element);
+        return !isNew;
+    });
+    if (wasOpen)
+        warn(QString("Transform for '%1' was started twice or more times").arg(element->getName()));
+}
+
+void DetectionTrigger::transformFinished(const Event* event)
+{
+    if (!m_Handler.isWatched(senderOf(event)))
+        return;
+    const ElementHandle element = senderOf(event);
+    const auto* const initiator = static_cast<const SceneElement*>(event->getData());
+    if (initiator &&
+        (initiator->isModifier() || initiator->getTypeName() == scene::MultipleElementsSelection::TypeName))
+        return;
+
+    SceneElement::List moved;
+    const bool wasOpen = m_Moves.with([&](Moves& moves) {
+        const bool isErased = moves.open.erase(element) > 0;
+        if (moves.open.empty())
+            moved.swap(moves.started);
+        return isErased;
+    });
+    // A parent tells its children of its own finish, also when it has not moved them.
+    if (!wasOpen && (!initiator || initiator == element.get()))
+        warn(QString("Called without start on (%1)!").arg(element->getName()));
+    const bool allMovedTogether = moved.size() > 1 && moved == m_Handler.getSceneElements();
+    if (!moved.empty() && !allMovedTogether)
+        detectCollision(element);
+}
+
+void DetectionTrigger::multipleTransformFinish(const Event* event)
+{
+    if (CollisionHandler* const algorithm = CollisionTypes::getInstance()->getChoosenHandler())
+        algorithm->reset();
+    detectCollision(senderOf(event));
+}
+
+void DetectionTrigger::transformStarting(const Event* event)
+{
+    if (m_Handler.getRealTimeActivation() && m_Handler.isWatched(senderOf(event)) && wouldCollide(senderOf(event)))
+        *static_cast<bool*>(event->getData()) = false;
+}
+
+bool DetectionTrigger::wouldCollide(const ElementHandle& mover)
+{
+    const SceneElement::List watched = m_Handler.getSceneElements();
+    GroupBindingMap byModel, byUnit;
+    m_Handler.getGroupBindingMaps(byModel, byUnit);
+    if (!byUnit.count(mover)) {
+        SceneElement::List models = watched;
+        models.remove_if([](const auto& element) { return element->getTypeName() != scene::SceneVCGModel::TypeName; });
+        bindEachToItself(models, byModel, byUnit);
+    }
+    const auto unit = byUnit.find(mover);
+    if (unit == byUnit.end())
+        return false;
+
+    // The future matrix of a model at rest may be that of a step that was refused.
+    ElementMatrixMap matrices;
+    for (const ElementHandle& element : watched)
+        matrices[element] = element == mover || unit->second->count(element)
+                                ? element->getFutureCompleteTransformMatrix()
+                                : element->getCompleteTransformMatrix();
+    return m_RealTime.checkCollision(mover, byModel, byUnit, matrices);
+}
+
+void DetectionTrigger::detectCollision(const ElementHandle& mover)
+{
+    if (!m_Handler.getCollisionActivation() || !CollisionTypes::getInstance()->getChoosenHandler())
+        return;
+    const unsigned generation = m_SceneGeneration;
+    CollisionGroupsMap groups = m_Handler.getCollisionGroups();
+    ElementMatrixMap matrices;
+    for (const ElementHandle& element : m_Handler.getSceneElements())
+        matrices[element] = element->getCompleteTransformMatrix();
+    GroupBindingMap byModel, byUnit;
+    m_Handler.getGroupBindingMaps(byModel, byUnit);
+    auto* const run = new Run(*this, mover, byModel, byUnit, std::move(groups), std::move(matrices), generation);
+    run->getFuture()->attachObserver(new RunObserver(*this));
+
+    ++m_OpenRuns;
+    EventManager::fireEvent(Event(events::SETTINGS_LOCKED, nullptr, nullptr));
+    announceRun(true);
+    Overseer::getCommandProcessor()->processCommand(run, run->getExecutionMode());
+}
+
+void DetectionTrigger::closeRun()
+{
+    m_Handler.syncTimeT();
+    announceRun(false);
+    EventManager::fireEvent(Event(events::SETTINGS_UNLOCKED, nullptr, nullptr));
+    WaitPoint::change([this] { --m_OpenRuns; });
+}
+
+void DetectionTrigger::waitForRuns()
+{
+    if (m_OpenRuns > 0)
+        WaitPoint::waitFor([this] { return m_OpenRuns == 0; });
+}
+
+void DetectionTrigger::detectCollisionEvent(const Event* event)
+{
+    if (*static_cast<const bool*>(event->getData()))
+        scene::_GlobalScene()->transformLock();
+    else
+        scene::_GlobalScene()->transformUnlock();
+}
+
+} // namespace zeb::collision

@@ -1,0 +1,162 @@
+#include "module_collision/handler.h"
+
+#include "kernel/events/globalevents.h"
+#include "kernel/log/warn.h"
+#include "kernel/main/event/listen.h"
+#include "kernel/main/overseer.h"
+#include "module_collision/collisionevents.h"
+#include "module_collision/collisionhistory.h"
+#include "module_collision/detection/collisiontypes.h"
+#include "module_collision/detectiontrigger.h"
+#include "module_collision/gui/collisiongui.h"
+#include "module_collision/scenetracker.h"
+#include "module_project/projectevents.h"
+#include "module_project/projectsettings.h"
+
+using namespace zeb::main;
+using zeb::gui::collision::CollisionGui;
+
+namespace zeb::collision {
+
+namespace {
+
+constexpr zeb::log::Warner warn("handler");
+
+void announceStep(unsigned long t)
+{
+    EventManager::fireEvent(Event(events::COLLISION_TIMET_CHANGED, &t, nullptr));
+}
+
+} // namespace
+
+Handler* Handler::mp_This = nullptr;
+
+Handler* Handler::getInstance()
+{
+    if (!mp_This)
+        mp_This = new Handler;
+    return mp_This;
+}
+
+Handler::Handler()
+    : mp_Trigger(std::make_unique<DetectionTrigger>(*this))
+    , mp_Tracker(std::make_unique<SceneTracker>(*this, *mp_Trigger))
+    , mp_History(std::make_unique<CollisionHistory>(*this))
+{
+    listen(this, events::OPEN_COLLISION_GUI, &Handler::openCollisionGUI);
+    listen(this, events::SHOW_COLLISIONGROUP, &Handler::showCollisionGroup);
+    listen(this, events::PROJECT_SAVING, &Handler::projectSave);
+    listen(this, events::PROJECT_LOADING, &Handler::projectLoading);
+    listen(this, events::SETTINGS_CHANGED, &Handler::settingsChanged);
+    listen(this, events::COLLISION_ACTIVATION_CHANGED, &Handler::collisionActivationChanged);
+    listen(this, events::COLLISION_TIMET_CHANGED, &Handler::currentCollisionTimeChanged);
+    settingsChanged(nullptr);
+}
+
+Handler::~Handler()
+{
+    waitForDetections();
+    EventManager::unregisterAllEventFunctionsOf(this);
+    delete mp_Gui.exchange(nullptr);
+    mp_Tracker.reset();
+    mp_This = nullptr;
+}
+
+void Handler::waitForDetections()
+{
+    mp_Trigger->waitForRuns();
+}
+
+void Handler::settingsChanged(const Event*)
+{
+    CollisionGroups::readSettings();
+    setRealtimeActivation(zebSettings()->value("settings/realtimecollision", "1").toBool());
+    mp_Trigger->getRealTimeDetector().setPercentOfPoints(
+        zebSettings()->value("settings/realtimecollisionpoints", "50").toInt());
+    // Has the registry look at the project's setting.
+    CollisionTypes::getInstance()->getChoosenHandler();
+    followCollisionDistance();
+}
+
+void Handler::followCollisionDistance()
+{
+    const QVariant setting = zeb::project::ProjectSettings::getInstance()->getValue(
+        CollisionTypes::DistanceKey, CollisionTypes::DefaultCollisionDistance);
+    if (setCollisionDistance(setting.toDouble()))
+        for (const auto& [model, groups] : getCollisionGroups())
+            groups->clearDistFields();
+}
+
+void Handler::collisionActivationChanged(const Event* event)
+{
+    setCollisionActivation(*static_cast<const bool*>(event->getData()));
+}
+
+void Handler::currentCollisionTimeChanged(const Event* event)
+{
+    if (event->getSender() != this)
+        setCurrentTimeStep(*static_cast<const unsigned long*>(event->getData()));
+}
+
+void Handler::syncTimeT()
+{
+    if (CollisionGui* const gui = mp_Gui; gui && gui->isInitialized())
+        gui->timeCountChanged();
+    else if (const CollisionGroupsPtr first = getFirstGroups())
+        announceStep(first->getCollisionTimes() - 1);
+}
+
+void Handler::showFirstStep()
+{
+    announceStep(0);
+    if (CollisionGui* const gui = mp_Gui; gui && gui->isInitialized())
+        gui->reinitialize();
+}
+
+void Handler::deleteTimestep(unsigned long t)
+{
+    if (!removeStep(t))
+        return;
+    const unsigned int deleted = t;
+    EventManager::fireEvent(Event(events::TIMESTEP_DELETED, &deleted, this));
+}
+
+void Handler::deleteAllTimesteps()
+{
+    removeAllSteps();
+    EventManager::fireEvent(Event(events::ALLTIMESTEPS_DELETED, nullptr, nullptr));
+}
+
+CollisionGui* Handler::getCollisionGui()
+{
+    std::call_once(m_GuiMade, [this] { mp_Gui = new CollisionGui(*this); });
+    return mp_Gui;
+}
+
+void Handler::openCollisionGUI(const Event*)
+{
+    const unsigned long current = getCurrentCollisionTimeT();
+    getCollisionGui()->show();
+    getCollisionGui()->showTimestep(current);
+}
+
+void Handler::showCollisionGroup(const Event* event)
+{
+    if (isLocked())
+        return;
+    openCollisionGUI(event);
+    if (const auto* const group = static_cast<const CollisionGroup*>(event->getData()))
+        getCollisionGui()->showCollisionGroup(group);
+    else
+        warn("event show collison group but no group given");
+}
+
+bool Handler::showCollisionGroupInTimeT(const CollisionGroup* group, int t)
+{
+    if (isLocked())
+        return false;
+    openCollisionGUI(nullptr);
+    return getCollisionGui()->showCollisionGroup(group, t);
+}
+
+} // namespace zeb::collision

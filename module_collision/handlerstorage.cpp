@@ -1,0 +1,93 @@
+#include "kernel/main/running/eventanswer.h"
+#include "module_collision/commands/load.h"
+#include "module_collision/commands/save.h"
+#include "module_collision/handler.h"
+#include "module_collision/scenetracker.h"
+#include "module_project/projectevents.h"
+#include "module_scene/tree/scenelocker.h"
+
+using zeb::io::ZTarFile;
+using zeb::main::Event;
+using zeb::scene::_GlobalScene;
+using zeb::scene::SceneLocker;
+
+namespace zeb::collision {
+
+namespace {
+
+ZTarFile* archiveOf(const Event* event)
+{
+    return static_cast<ZTarFile*>(event->getData());
+}
+
+void fill(CollisionGroups& groups, StoredContacts::Model& stored)
+{
+    groups.reset();
+    for (GroupList& step : stored.entry.steps)
+        groups.addCollisionGroupsAndIncTimeT(std::move(step));
+    for (std::size_t t = 0; t < stored.overlayColors.size(); ++t)
+        groups.setOverlayColorTimeT(t, stored.overlayColors[t]);
+    groups.setGroupNameCounter(stored.entry.freeID);
+    if (stored.entry.needsSorting)
+        groups.sort();
+}
+
+} // namespace
+
+void Handler::projectSave(const Event* event)
+{
+    answerSaving(event);
+}
+
+bool Handler::save(ZTarFile* archive)
+{
+    const Event saving(events::PROJECT_SAVING, archive, nullptr, true);
+    return answerSaving(&saving);
+}
+
+bool Handler::answerSaving(const Event* event)
+{
+    waitForDetections();
+    return answerEvent(event, new commands::collision::Save(archiveOf(event), *this));
+}
+
+void Handler::projectLoading(const Event* event)
+{
+    answerLoading(event);
+}
+
+bool Handler::load(ZTarFile* archive)
+{
+    waitForDetections();
+    deleteAllTimesteps();
+    const ElementHandle root = _GlobalScene()->getRootNode();
+    const Event loading(events::PROJECT_LOADING, archive, root.get(), true);
+    const bool isComplete = answerLoading(&loading);
+    showFirstStep();
+    return isComplete;
+}
+
+bool Handler::answerLoading(const Event* event)
+{
+    StoredContacts stored;
+    stored.display.gradient = getGradient();
+    auto* const root = static_cast<zeb::scene::SceneElement*>(event->getSender());
+    const bool isComplete = answerEvent(event, new commands::collision::Load(archiveOf(event), root, stored));
+
+    const SceneLocker sceneLock(_GlobalScene().get(), SceneLocker::LOCK_SCENE);
+    // Another command may have removed a model while the entries were read.
+    stored.models.remove_if([](const auto& one) { return !_GlobalScene()->isExisting(one.model.get()); });
+    for (const StoredContacts::Model& one : stored.models)
+        if (one.entry.visible)
+            SceneTracker::setContactsVisible(*one.model, *one.entry.visible);
+    setDisplayValues(stored.display);
+
+    const std::unique_lock lock(getGuiDeleteLock());
+    for (StoredContacts::Model& one : stored.models)
+        fill(*addModel(one.model.get()), one);
+    fillUpSteps();
+    setComments(std::move(stored.comments));
+    return isComplete;
+}
+
+} // namespace zeb::collision

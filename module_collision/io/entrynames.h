@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QDataStream>
+
+/// What writer and reader of the project's entries for contacts agree on.
+namespace zeb::collision::entries {
+
+constexpr char Folder[] = "collision/";
+constexpr char ModelSuffix[] = ".zebcollision";
+constexpr char Comments[] = "collision/comments.bin";
+constexpr char OverlayColors[] = "collision/overlaycolors.bin";
+constexpr char General[] = "collision/generalcollisiondata.bin";
+
+/// Texts, colours and numbers look the same in all later versions of the stream.
+constexpr int StreamVersion = QDataStream::Qt_4_6;
+constexpr qint32 GeneralVersion = 2;
+
+} // namespace zeb::collision::entries

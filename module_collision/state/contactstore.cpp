@@ -1,0 +1,168 @@
+#include "module_collision/state/contactstore.h"
+
+#include "kernel/exception.h"
+#include "kernel/log/warn.h"
+
+using zeb::scene::SceneElement;
+
+namespace zeb::collision {
+
+namespace {
+
+constexpr zeb::log::Warner warn("handler");
+
+zeb::Exception notFound()
+{
+    return zeb::Exception("Could not find element", "handler", __LINE__, "getCollisionGroup");
+}
+
+bool haveGroupsInCommon(const CollisionGroupsMap& a, const CollisionGroupsMap& b)
+{
+    return std::find_first_of(a.begin(), a.end(), b.begin(), b.end()) != a.end();
+}
+
+} // namespace
+
+/// By address, so that the model need not be alive.
+CollisionGroupsPtr ContactStore::findCollisionGroups(const SceneElement* model) const
+{
+    return m_Groups.with([model](const CollisionGroupsMap& all) {
+        const auto found = std::find_if(all.begin(), all.end(), [model](auto& entry) { return entry.first == model; });
+        return found == all.end() ? CollisionGroupsPtr() : found->second;
+    });
+}
+
+CollisionGroupsPtr ContactStore::getCollisionGroup(const SceneElement* model) const
+{
+    if (const CollisionGroupsPtr groups = findCollisionGroups(model))
+        return groups;
+    throw notFound();
+}
+
+CollisionGroupsPtr ContactStore::getCollisionGroup(const QString& name) const
+{
+    for (const auto& [model, groups] : getCollisionGroups())
+        if (model->getName() == name)
+            return groups;
+    throw notFound();
+}
+
+ElementHandle ContactStore::findSceneElement(const CollisionGroup* group) const
+{
+    for (const auto& [model, groups] : getCollisionGroups())
+        if (groups->findTimeStep(group) != NoTimeStep)
+            return groups->getSceneElement();
+    return {};
+}
+
+CollisionGroupsPtr ContactStore::getFirstGroups() const
+{
+    return m_Groups.with(
+        [](const CollisionGroupsMap& all) { return all.empty() ? CollisionGroupsPtr() : all.begin()->second; });
+}
+
+unsigned long ContactStore::getNumberOfTimeSteps() const
+{
+    const CollisionGroupsPtr first = getFirstGroups();
+    return first ? first->getCollisionTimes() : 0;
+}
+
+unsigned long ContactStore::getTimeStepCount() const
+{
+    const CollisionGroupsPtr first = getFirstGroups();
+    return first ? first->getCollisionTimes() - 1 : 0;
+}
+
+bool ContactStore::appendTimeStep(const CollisionGroupsMap& groups, ModelRegionsMap regions)
+{
+    // Reading is enough to keep models from coming and going, and lets the view go on drawing.
+    const std::shared_lock lock(m_DeleteLock);
+    if (m_Groups.with([&groups](const auto& all) { return all != groups && haveGroupsInCommon(all, groups); }))
+        return false;
+    for (const auto& [model, ofModel] : groups)
+        ofModel->appendTimeStep(std::move(regions[model]));
+    return true;
+}
+
+QString ContactStore::getComment(unsigned long t) const
+{
+    return m_Comments.with([t](const Comments& comments) {
+        const auto found = comments.find(t);
+        return found == comments.end() ? QString() : found->second;
+    });
+}
+
+void ContactStore::setComment(unsigned long t, const QString& text)
+{
+    m_Comments.with([&](Comments& comments) {
+        if (text.isEmpty())
+            comments.erase(t);
+        else
+            comments[t] = text;
+    });
+}
+
+bool ContactStore::removeStep(unsigned long t)
+{
+    const std::unique_lock lock(m_DeleteLock);
+    const CollisionGroupsMap all = getCollisionGroups();
+    const auto lacksStep = [t](const auto& entry) { return t >= entry.second->getCollisionTimes(); };
+    if (all.empty() || std::any_of(all.begin(), all.end(), lacksStep)) {
+        warn(all.empty() ? "no timestep to delete" : "timestep to delete does not exist", "deleteTimestep");
+        return false;
+    }
+    for (const auto& [model, groups] : all) {
+        groups->deleteTimestep(t);
+        groups->reCalculatePredecessors(t);
+    }
+    m_Comments.with([t](Comments& comments) {
+        Comments moved;
+        for (const auto& [step, text] : comments)
+            if (step != t)
+                moved.emplace(step < t ? step : step - 1, text);
+        comments.swap(moved);
+    });
+    return true;
+}
+
+void ContactStore::removeAllSteps()
+{
+    const std::unique_lock lock(m_DeleteLock);
+    for (const auto& [model, groups] : getCollisionGroups())
+        groups->reset();
+    m_Comments = Comments();
+}
+
+void ContactStore::fillUpSteps()
+{
+    const std::unique_lock lock(m_DeleteLock);
+    const CollisionGroupsMap all = getCollisionGroups();
+    unsigned long most = 0;
+    for (const auto& [model, groups] : all)
+        most = std::max(most, groups->getCollisionTimes());
+    for (const auto& [model, groups] : all)
+        while (groups->getCollisionTimes() < most)
+            groups->addCollisionGroupsAndIncTimeT(GroupList());
+}
+
+CollisionGroupsPtr ContactStore::addModel(const zeb::scene::SceneVCGModel* model)
+{
+    const std::unique_lock lock(m_DeleteLock);
+    return m_Groups.with([model](CollisionGroupsMap& all) {
+        CollisionGroupsPtr& groups = all[model];
+        if (!groups)
+            groups = new CollisionGroups(model);
+        return groups;
+    });
+}
+
+void ContactStore::removeModel(const SceneElement* model)
+{
+    // The last handle goes without the locks.
+    const CollisionGroupsPtr leaving = findCollisionGroups(model);
+    const std::unique_lock lock(m_DeleteLock);
+    removeAllSteps();
+    m_Groups.with([model](CollisionGroupsMap& all) { all.erase(model); });
+}
+
+} // namespace zeb::collision

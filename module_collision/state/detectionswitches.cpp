@@ -1,0 +1,33 @@
+#include "module_collision/state/detectionswitches.h"
+
+#include "kernel/log/warn.h"
+
+namespace zeb::collision {
+
+void DetectionSwitches::pushState()
+{
+    m_StatusStack.with([this](auto& stack) { stack.push_back({m_CollisionActivation, m_RealTimeActivation}); });
+}
+
+void DetectionSwitches::pushStateAndDisableCollision()
+{
+    pushState();
+    m_CollisionActivation = false;
+    m_RealTimeActivation = false;
+}
+
+void DetectionSwitches::popState()
+{
+    const bool popped = m_StatusStack.with([this](auto& stack) {
+        if (stack.empty())
+            return false;
+        m_CollisionActivation = stack.back().collisionActivation;
+        m_RealTimeActivation = stack.back().realTimeActivation;
+        stack.pop_back();
+        return true;
+    });
+    if (!popped)
+        zeb::log::Warner("handler")("Status-Stack is empty!");
+}
+
+} // namespace zeb::collision
