@@ -91,6 +91,7 @@ public:
     std::vector<Edge> getBorder() const;
     /// The mean of the faces' normals, turned round when inverted; of length 1, or 0 when there is none.
     zeb::math::Vector4 getNormal() const;
+    bool isNormalKnown() const { return m_Normal.get().has_value(); }
     void resetGroupNormal();
 
     // Predecessors: the groups of the step before that this one continues
