@@ -1,0 +1,122 @@
+#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/settingscommand.h"
+#include "kernel/main/form/parameterpanelfactory.h"
+#include "kernel/main/parameter/readparameter.h"
+#include "module_collision/commands/stepcommand.h"
+#include "module_collision/detection/collisiontypes.h"
+#include "module_collision/modulecollision.h"
+#include "module_project/projectsettings.h"
+#include "module_scene/tree/scene.h"
+
+using namespace zeb::main;
+using zeb::collision::CollisionTypes;
+using zeb::project::ProjectSettings;
+
+namespace zeb::commands::collision {
+
+namespace {
+
+constexpr char CommandName[] = "setcollisionhandler";
+constexpr Refuser refuse("commands/setcollisionhandler");
+
+QStringList getHandlerNames()
+{
+    return CollisionTypes::getInstance()->getRegisteredHandlers();
+}
+
+std::list<QString> toList(const QStringList& texts)
+{
+    return {texts.begin(), texts.end()};
+}
+
+void store(const QString& key, const QVariant& value)
+{
+    if (ProjectSettings::getInstance()->getValue(key, {}) != value)
+        zeb::scene::_GlobalScene()->setChanged(true);
+    ProjectSettings::getInstance()->setValue(key, value);
+}
+
+/// Chooses the project's algorithm of detection, and the distance below which surfaces are in contact.
+///
+/// A project's settings are replaced without notice, so the defaults are read whenever they are needed: for a panel,
+/// and for arguments that were left out.
+class SetCollisionHandler : public SettingsCommand, private ComboBoxParameterPanelFactory
+{
+public:
+    SetCollisionHandler()
+        : SettingsCommand(new CommandDescriptor(QObject::tr("Sets the collision handler"), CommandName),
+                          new CommandGUIDescriptor(CommandGUIDescriptor::SETTINGS, QObject::tr("Collision"), 70,
+                                                   CommandName, QObject::tr("The collision handler"), nullptr))
+        , ComboBoxParameterPanelFactory(toList(getHandlerNames()))
+    {
+        m_SettingsPage = "Settings";
+        ParameterSet set(0, QObject::tr("Handler setup"));
+        set.addParameter(mp_Handler);
+        set.addParameter(mp_Distance);
+        getParameterSets() = {set};
+        readDefaults();
+    }
+
+    bool setParameters(const QStringList& arguments) override
+    {
+        readDefaults();
+        return SettingsCommand::setParameters(arguments);
+    }
+
+    void execute() override
+    {
+        QString name;
+        double distance = 0;
+        if (!readParameters(getSelectedParameterSet(), name, distance))
+            return refuse("Parameter failure");
+        prepareToReadSteps();
+        store(CollisionTypes::DistanceKey, distance);
+        const bool isChosen = choose(name);
+        readDefaults();
+        if (isChosen)
+            notifySettingsChanged();
+    }
+
+private:
+    static bool choose(const QString& name)
+    {
+        if (!getHandlerNames().contains(name)) {
+            refuse("The supplied parameter is not supported. Please use help to see all available handlers.");
+            return false;
+        }
+        if (!CollisionTypes::getInstance()->chooseHandler(name))
+            return false;
+        store(CollisionTypes::HandlerKey, name);
+        return true;
+    }
+
+    /// That of the distance is made after it.
+    ParameterPanel* createPanel(AbstractParameter* handler) override
+    {
+        readDefaults();
+        return ComboBoxParameterPanelFactory::createPanel(handler);
+    }
+
+    void readDefaults()
+    {
+        const ProjectSettings& settings = *ProjectSettings::getInstance();
+        const QString name =
+            settings.getValue(CollisionTypes::HandlerKey, CollisionTypes::DefaultHandlerName).toString();
+        const double distance =
+            settings.getValue(CollisionTypes::DistanceKey, CollisionTypes::DefaultCollisionDistance).toDouble();
+        mp_Handler->setDefaultParameterForDefaultGUI(getHandlerNames().contains(name) ? name : QString());
+        mp_Distance->setDefaultParameterForDefaultGUI(QString::number(distance));
+    }
+
+    AbstractParameter* const mp_Handler =
+        new Parameter<QString>("Choose a handler", getHandlerNames().join('\n') + '\n', QString(), true, this);
+    AbstractParameter* const mp_Distance =
+        new Parameter<double>("set distance", QObject::tr("Set the distance in which it is regarded as a collision"));
+};
+
+const bool m_Registered =
+    zeb::collision::ModuleCollision::ModuleCollisionFactory::registerCommand<SetCollisionHandler>();
+
+} // namespace
+
+} // namespace zeb::commands::collision
