@@ -4,6 +4,7 @@
 #include "kernel/io/ztarfile.h"
 #include "kernel/log/logger.h"
 #include "kernel/main/event/listen.h"
+#include "module_scene/tree/scene.h"
 
 #include <QBuffer>
 #include <QDataStream>
@@ -49,12 +50,15 @@ QVariant ProjectSettings::getValue(const QString& key, QVariant defaultValue) co
 void ProjectSettings::setValue(const QString& key, QVariant value)
 {
     const QMutexLocker lock(&m_Mutex);
+    const QVariant former = m_Values.value(key);
     if (value.isNull())
         m_Values.remove(key);
     else if (key.isEmpty())
         Logger::log(1000, LogSource, __LINE__, __func__, nullptr, "Cannot set a value for an empty key!");
     else
         m_Values.insert(key, value);
+    if (m_Values.value(key) != former)
+        zeb::scene::_GlobalScene()->setChanged(true);
 }
 
 void ProjectSettings::reset()
@@ -65,8 +69,10 @@ void ProjectSettings::reset()
 
 void ProjectSettings::resetSettings(const zeb::main::Event* event)
 {
-    if (*static_cast<const QString*>(event->getData()) == "Settings")
-        reset();
+    if (*static_cast<const QString*>(event->getData()) != "Settings")
+        return;
+    reset();
+    zeb::scene::_GlobalScene()->setChanged(true);
 }
 
 void ProjectSettings::loadFrom(zeb::io::ZTarFile* archive)

@@ -97,6 +97,8 @@ SceneHistory::SceneHistory()
     registerType("selection", QObject::tr("Selection"), "selectface", &SceneHistory::saveSelection);
 
     zeb::main::listen(this, zeb::events::SAVEPOINT_RESTORE, &SceneHistory::savepointRestored);
+    zeb::main::listen(this, zeb::events::SAVEPOINT_NEW, &SceneHistory::savepointsChanged);
+    zeb::main::listen(this, zeb::events::SAVEPOINT_REMOVE, &SceneHistory::savepointsChanged);
     zeb::main::listen(this, zeb::events::SCENE_ELEMENT_ADDED, &SceneHistory::elementAddedOrRemoved);
     zeb::main::listen(this, zeb::events::SCENE_ELEMENT_REMOVED, &SceneHistory::elementAddedOrRemoved);
 }
@@ -216,6 +218,12 @@ void SceneHistory::loadSelection(const QByteArray& data)
         }
     }
     scene->triggerUpdate();
+}
+
+/// The project stores them.
+void SceneHistory::savepointsChanged(const Event*)
+{
+    _GlobalScene()->setChanged(true);
 }
 
 void SceneHistory::elementAddedOrRemoved(const Event* event)

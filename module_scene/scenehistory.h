@@ -25,6 +25,7 @@ private:
     void loadPositions(const QByteArray& data);
     void loadSelection(const QByteArray& data);
     void savepointRestored(const zeb::main::Event* event);
+    void savepointsChanged(const zeb::main::Event* event);
     void elementAddedOrRemoved(const zeb::main::Event* event);
     /// In the loaded mesh; -1 for other faces.
     static qint64 getFaceIndex(const SceneVCGModel* model, const CFaceO* face);

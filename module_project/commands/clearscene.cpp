@@ -29,6 +29,7 @@ void beginProject()
     EventManager::fireEvent(Event(zeb::events::PROJECT_NEW, nullptr, nullptr));
     zeb::gui::Viewer::getInstance()->cleanUpWindows();
     zeb::project::ProjectSettings::getInstance()->reset();
+    _GlobalScene()->setChanged(false);
 }
 
 } // namespace

@@ -5,6 +5,7 @@
 #include "kernel/main/running/eventanswer.h"
 #include "module_project/projectsettings.h"
 #include "module_project/tests/fixtures.h"
+#include "module_scene/elements/linessceneelement.h"
 #include "module_scene/tree/sceneelementfactory.h"
 #include "module_scene/view/viewer.h"
 
@@ -153,6 +154,24 @@ TEST_F(Saving, EverythingComesBackExactly)
     ASSERT_TRUE(save("b.zebproject"));
     EXPECT_EQ(readEntry(path("b.zebproject"), "scenetree.xml").toStdString(),
               readEntry(path("a.zebproject"), "scenetree.xml").toStdString());
+}
+
+TEST_F(Saving, LinesKeepTheirLengthWhenASmallModelComesBeforeALargeOne)
+{
+    SceneVCGModel* const small = addModel("small");
+    auto* const big = new SceneVCGModel(zeb::scene::fixtures::makeTriangle(30, 40), "big");
+    m_Scene->addElement(big);
+    run("translate(small,30,40,0,1)");
+    m_Scene->addSelectedPoint(small->getCenter(), small);
+    m_Scene->addSelectedPoint(big->getCenter(), big);
+    const Scene::PointList points = m_Scene->getSelectedPoints();
+    run("addlineofselectedpoints");
+    m_Scene->replaceSelectedPoints(points);
+
+    ASSERT_TRUE(save("a.zebproject") && load("a.zebproject"));
+    EXPECT_NEAR(static_cast<LinesSceneElement&>(*m_Scene->getSceneElement("Lines")).getLength(), 50, 1e-10);
+    EXPECT_EQ(m_Scene->getSelectedPoints().front()->getPoint(), zeb::math::Vector3(30, 40, 0));
+    EXPECT_FALSE(m_Scene->isChanged());
 }
 
 TEST_F(Saving, OtherProgramsReadTheFile)
@@ -468,7 +487,11 @@ TEST_F(Loading, DeepNestingIsSkipped)
 TEST_F(ProjectTest, SettingsBelongToTheProject)
 {
     ProjectSettings& settings = *ProjectSettings::getInstance();
-    settings.setValue("a", 1);
+    for (const bool isNew : {true, false}) {
+        m_Scene->setChanged(false);
+        settings.setValue("a", 1);
+        EXPECT_EQ(m_Scene->isChanged(), isNew);
+    }
     EXPECT_EQ(settings.getValue("a", 2), 1);
     EXPECT_EQ(settings.getValue("b", 2), 2);
     settings.setValue("", 1);

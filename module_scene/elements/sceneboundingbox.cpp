@@ -73,6 +73,12 @@ void SceneBoundingBox::setTransformMatrix(const Matrix& transform)
     SceneElement::setTransformMatrix(transform);
 }
 
+void SceneBoundingBox::followScale(const Matrix& transform, double factor)
+{
+    m_Box = getBox().scaled(factor);
+    SceneElement::setTransformMatrix(transform);
+}
+
 void SceneBoundingBox::placeCube(const Matrix& transform)
 {
     const Box4 box = Cube.transformed(transform);

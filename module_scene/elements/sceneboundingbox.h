@@ -1,11 +1,12 @@
 #pragma once
 
+#include "module_scene/tree/scalefollower.h"
 #include "module_scene/tree/sceneelement.h"
 
 namespace zeb::scene {
 
 /// A box with which the user marks a region, with a handle at every corner.
-class SceneBoundingBox : public SceneElement
+class SceneBoundingBox : public SceneElement, public ScaleFollower
 {
 public:
     static const QString TypeName;
@@ -25,6 +26,7 @@ public:
     /// Both make the box a cube again and bring the handles along.
     void setFutureTransform(const Matrix& change) override;
     void setTransformMatrix(const Matrix& transform) override;
+    void followScale(const Matrix& transform, double factor) override;
 
 private:
     void placeCube(const Matrix& transform);
@@ -34,7 +36,7 @@ private:
     zeb::util::Guarded<zeb::math::Box4> m_Box;
 };
 
-class SceneBoundingBox::Dragger : public SceneElement
+class SceneBoundingBox::Dragger : public SceneElement, public ScaleFollower
 {
 public:
     Dragger(SceneBoundingBox* box, unsigned corner);
@@ -46,6 +48,7 @@ public:
     void initializeGL() override {}
     void setFutureTransform(const Matrix& change) override;
     void setTransformMatrix(const Matrix& transform) override;
+    void followScale(const Matrix& transform, double) override { SceneElement::setTransformMatrix(transform); }
 
 private:
     void takeCornerTo(const Matrix& transform);

@@ -1,13 +1,14 @@
 #pragma once
 
 #include "module_scene/model/facesearch.h"
+#include "module_scene/tree/scalefollower.h"
 
 namespace zeb::scene {
 
 class CFaceO;
 
 /// A sphere with which the user marks a region; a handle sets its radius.
-class SceneSphere : public SceneElement
+class SceneSphere : public SceneElement, public ScaleFollower
 {
 public:
     static const QString TypeName;
@@ -30,6 +31,7 @@ public:
     /// Both bring the handle along, so the radius stays.
     void setFutureTransform(const Matrix& change) override;
     void setTransformMatrix(const Matrix& transform) override;
+    void followScale(const Matrix& transform, double) override { SceneElement::setTransformMatrix(transform); }
 
 private:
     bool mayContainPartOf(const SceneVCGModel& model) const;

@@ -83,7 +83,7 @@ QSlider* LightSourceGUI::addSlider(const QString& name, int maximum, const std::
     connect(field, &QLineEdit::editingFinished, slider, [slider, field] { slider->setValue(field->text().toInt()); });
     edit(slider, &QSlider::valueChanged, [this, change](int value) {
         change(value);
-        mp_Element->informObservers(nullptr);
+        mp_Element->triggerPropertyChange();
     });
 
     auto* const row = new QHBoxLayout;

@@ -2,12 +2,14 @@
 
 #include "kernel/gui/deferredupdate.h"
 #include "kernel/util/zobserver.h"
+#include "module_scene/gui/shownelement.h"
 #include "module_scene/tree/scene.h"
 
 namespace zeb::gui {
 
 /// Keeps a panel up to date with the scene. Whoever changes the scene does not wait for the panel,
-/// many changes cause one refresh, and none comes after the refresher is gone.
+/// many changes cause one refresh, and none comes after the refresher is gone. Until then the panel may
+/// show elements that have been removed, so it remembers them as ShownElement.
 class Refresher : public DeferredUpdate
 {
 public:

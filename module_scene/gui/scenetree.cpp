@@ -56,26 +56,29 @@ QString describe(const SceneElement& element)
 class SceneTree::Item : public QTreeWidgetItem
 {
 public:
-    Item(SceneTree& tree, Element* shown)
+    Item(SceneTree& tree, const Element* element)
         : QTreeWidgetItem(UserType)
-        , element(shown)
+        , shown(element)
         , m_Tree(tree)
     {
         setFlags(element->isFocusable() ? Qt::ItemIsSelectable | Qt::ItemIsEditable | Qt::ItemIsDragEnabled |
                                               Qt::ItemIsDropEnabled | Qt::ItemIsEnabled
                                         : Qt::ItemIsEnabled);
-        m_Tree.m_Items[shown] = this;
+        m_Tree.m_Items[shown.getSerialNumber()] = this;
     }
 
     ~Item() override
     {
-        const auto entry = m_Tree.m_Items.find(element.get());
+        const auto entry = m_Tree.m_Items.find(shown.getSerialNumber());
         if (entry != m_Tree.m_Items.end() && entry->second == this)
             m_Tree.m_Items.erase(entry);
     }
 
     QVariant data(int column, int role) const override
     {
+        const auto element = shown.lock();
+        if (!element)
+            return QTreeWidgetItem::data(column, role);
         switch (role) {
         case Qt::DisplayRole:
         case Qt::EditRole:
@@ -93,14 +96,15 @@ public:
     {
         if (role == Qt::EditRole)
             // Not from inside the editor, which a message box must not outlast.
-            QTimer::singleShot(0, &m_Tree, [tree = &m_Tree, renamed = element, name = value.toString()] {
-                tree->rename(renamed, name);
+            QTimer::singleShot(0, &m_Tree, [tree = &m_Tree, renamed = shown, name = value.toString()] {
+                if (const auto element = renamed.lock())
+                    tree->rename(element, name);
             });
         else
             QTreeWidgetItem::setData(column, role, value);
     }
 
-    const ZPointer<Element> element;
+    const ShownElement<> shown;
 
 private:
     SceneTree& m_Tree;
@@ -148,8 +152,10 @@ SceneTree::SceneTree(const ZPointer<Scene>& scene, QWidget* parent)
     setDragDropOverwriteMode(true);
 
     connect(this, &QTreeWidget::itemSelectionChanged, this, &SceneTree::selectElements);
-    connect(this, &QTreeWidget::itemDoubleClicked, this,
-            [](QTreeWidgetItem* item) { showProperties(*static_cast<Item*>(item)->element); });
+    connect(this, &QTreeWidget::itemDoubleClicked, this, [](QTreeWidgetItem* item) {
+        if (const auto element = elementOf(item))
+            showProperties(*element);
+    });
 
     mp_SceneObserver = std::make_unique<SceneObserver>(*this);
     zeb::main::listen(this, zeb::events::SCENE_ELEMENTS_REPARENTED, &SceneTree::orderChanged);
@@ -221,13 +227,13 @@ bool SceneTree::addElement(Element* element)
 
 SceneTree::Item* SceneTree::findItem(const Element* element) const
 {
-    const auto entry = m_Items.find(element);
+    const auto entry = element ? m_Items.find(element->getSerialNumber()) : m_Items.end();
     return entry == m_Items.end() ? nullptr : entry->second;
 }
 
-SceneTree::Item* SceneTree::findItemAt(const QPoint& position) const
+ZPointer<SceneElement> SceneTree::elementOf(const QTreeWidgetItem* item)
 {
-    return static_cast<Item*>(itemAt(position));
+    return item ? static_cast<const Item*>(item)->shown.lock() : ZPointer<Element>();
 }
 
 void SceneTree::requestRebuild()
@@ -308,11 +314,11 @@ void SceneTree::rename(const ZPointer<Element>& element, const QString& name)
 
 void SceneTree::contextMenuEvent(QContextMenuEvent* event)
 {
-    const Item* const item = findItemAt(event->pos());
-    if (!item)
+    const auto element = elementOf(itemAt(event->pos()));
+    if (!element)
         return;
-    if (!m_Scene->isElementSelected(item->element))
-        EventManager::fireEvent(Event(zeb::events::SCENE_ELEMENT_FOCUSED, item->element.get(), m_Scene.get()));
+    if (!m_Scene->isElementSelected(element))
+        EventManager::fireEvent(Event(zeb::events::SCENE_ELEMENT_FOCUSED, element.get(), m_Scene.get()));
     mp_ContextMenu->popup(event->globalPos());
 }
 
@@ -322,16 +328,17 @@ void SceneTree::contextMenuEvent(QContextMenuEvent* event)
 void SceneTree::dragEnterEvent(QDragEnterEvent* event)
 {
     QTreeWidget::dragEnterEvent(event);
-    const Item* const item = findItemAt(event->pos());
+    const auto element = elementOf(itemAt(event->pos()));
     event->setDropAction(Qt::IgnoreAction);
-    event->setAccepted(event->mimeData()->hasFormat(MimeType) && item && item->element->isReparentable());
+    event->setAccepted(event->mimeData()->hasFormat(MimeType) && element && element->isReparentable());
 }
 
 void SceneTree::dragMoveEvent(QDragMoveEvent* event)
 {
     QTreeWidget::dragMoveEvent(event);
-    const Item* const target = findItemAt(event->pos());
-    const bool fits = target && currentItem() && target->element->isAParentNode() && !isInside(target, currentItem());
+    const QTreeWidgetItem* const target = itemAt(event->pos());
+    const auto parent = elementOf(target);
+    const bool fits = parent && currentItem() && parent->isAParentNode() && !isInside(target, currentItem());
     event->setDropAction(fits ? Qt::MoveAction : Qt::IgnoreAction);
     event->setAccepted(fits);
     setDropIndicatorShown(fits);
@@ -339,7 +346,7 @@ void SceneTree::dragMoveEvent(QDragMoveEvent* event)
 
 void SceneTree::dropEvent(QDropEvent* event)
 {
-    const Item* const target = findItemAt(event->pos());
+    const QTreeWidgetItem* const target = itemAt(event->pos());
     QStringList names;
     for (const QTreeWidgetItem* const item : selectedItems())
         if (target && !isInside(target, item))

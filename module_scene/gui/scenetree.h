@@ -43,7 +43,8 @@ private:
     /// False for an element that is not to be shown.
     bool addElement(Element* element);
     Item* findItem(const Element* element) const;
-    Item* findItemAt(const QPoint& position) const;
+    /// Null for no item, and for one whose element is gone.
+    static zeb::util::ZPointer<Element> elementOf(const QTreeWidgetItem* item);
 
     void requestRebuild();
     void refresh();
@@ -54,8 +55,8 @@ private:
     void rename(const zeb::util::ZPointer<Element>& element, const QString& name);
 
     const zeb::util::ZPointer<zeb::scene::Scene> m_Scene;
-    /// Items enter and leave it themselves.
-    std::unordered_map<const Element*, Item*> m_Items;
+    /// By the serial numbers of their elements. Items enter and leave it themselves.
+    std::unordered_map<std::uint64_t, Item*> m_Items;
     std::unique_ptr<SceneObserver> mp_SceneObserver;
     QMenu* mp_ContextMenu;
     std::unique_ptr<zeb::main::ContextMenuUpdater> mp_MenuUpdater;

@@ -29,24 +29,27 @@ class SetupLinesGUI::LinesItem : public QListWidgetItem
 public:
     explicit LinesItem(const ZPointer<LinesSceneElement>& lines)
         : QListWidgetItem(nullptr, UserType)
-        , shown(lines)
+        , shown(lines.get())
     {
         setFlags(Qt::ItemIsSelectable | Qt::ItemIsEditable | Qt::ItemIsEnabled);
     }
 
     QVariant data(int role) const override
     {
+        const auto lines = shown.lock();
+        if (!lines)
+            return QListWidgetItem::data(role);
         switch (role) {
         case Qt::DisplayRole:
-            return shown->getName() + " (" + formatLength(shown->getLength()) + ")";
+            return lines->getName() + " (" + formatLength(lines->getLength()) + ")";
         case Qt::EditRole:
-            return shown->getName();
+            return lines->getName();
         case Qt::DecorationRole: // Selecting a row covers its background.
-            return shown->getColor();
+            return lines->getColor();
         case Qt::BackgroundRole:
-            return QBrush(shown->getColor());
+            return QBrush(lines->getColor());
         case Qt::ForegroundRole:
-            return QBrush(qGray(shown->getColor().rgb()) < 128 ? Qt::white : Qt::black);
+            return QBrush(qGray(lines->getColor().rgb()) < 128 ? Qt::white : Qt::black);
         default:
             return QListWidgetItem::data(role);
         }
@@ -57,12 +60,17 @@ public:
         auto* const list = static_cast<SetupLinesGUI*>(listWidget());
         if (role == Qt::EditRole)
             // Not from inside the editor, which a message box must not outlast.
-            QTimer::singleShot(0, list, [list, lines = shown, name = value.toString()] { list->rename(*lines, name); });
+            QTimer::singleShot(0, list, [list, renamed = shown, name = value.toString()] {
+                if (const auto lines = renamed.lock())
+                    list->rename(*lines, name);
+            });
         else
             QListWidgetItem::setData(role, value);
     }
 
-    const ZPointer<LinesSceneElement> shown;
+    QString getName() const { return data(Qt::EditRole).toString(); }
+
+    const ShownElement<LinesSceneElement> shown;
 };
 
 SetupLinesGUI::SetupLinesGUI(const ZPointer<Scene>& scene, QWidget* parent)
@@ -76,8 +84,10 @@ SetupLinesGUI::SetupLinesGUI(const ZPointer<Scene>& scene, QWidget* parent)
     setIconSize(QSize(16, 16));
     mp_ContextMenu->addAction(tr("Delete"), this, &SetupLinesGUI::deleteItem);
     mp_ContextMenu->addAction(tr("Change color"), this, &SetupLinesGUI::changeColor);
-    connect(this, &QListWidget::itemDoubleClicked, this,
-            [](QListWidgetItem* item) { showProperties(*static_cast<LinesItem*>(item)->shown); });
+    connect(this, &QListWidget::itemDoubleClicked, this, [](QListWidgetItem* item) {
+        if (const auto lines = static_cast<LinesItem*>(item)->shown.lock())
+            showProperties(*lines);
+    });
 
     using namespace zeb::events;
     m_Refresher.follow({SCENE_ELEMENT_ADDED, SCENE_ELEMENT_REMOVED, SCENE_ELEMENT_RENAMED, SCENE_MEASURING_CHANGED,
@@ -105,7 +115,7 @@ const SetupLinesGUI::LinesItem* SetupLinesGUI::getCurrentItem() const
 void SetupLinesGUI::deleteItem()
 {
     if (const LinesItem* const item = getCurrentItem())
-        runCommand("removesceneelement(" + quoteArgument(item->shown->getName()) + ")");
+        runCommand("removesceneelement(" + quoteArgument(item->getName()) + ")");
 }
 
 void SetupLinesGUI::changeColor()
@@ -113,9 +123,10 @@ void SetupLinesGUI::changeColor()
     const LinesItem* const item = getCurrentItem();
     if (!item)
         return;
-    const ZPointer<LinesSceneElement> lines = item->shown;
-    const QColor color = QColorDialog::getColor(lines->getColor(), this);
-    if (color.isValid())
+    // The row may go while the dialog is open.
+    const ShownElement<LinesSceneElement> shown = item->shown;
+    const QColor color = QColorDialog::getColor(item->background().color(), this);
+    if (const auto lines = shown.lock(); lines && color.isValid())
         runCommand(QString("setlinecolor(%1,%2,%3,%4)")
                        .arg(quoteArgument(lines->getName()), QString::number(color.redF()),
                             QString::number(color.greenF()), QString::number(color.blueF())));

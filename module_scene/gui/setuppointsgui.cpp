@@ -87,6 +87,7 @@ void SetupPointsGUI::hideItem(bool hide)
 {
     for (QListWidgetItem* const item : selectedItems())
         static_cast<PointsItem*>(item)->shown->setHidden(hide);
+    m_Scene->setChanged(true);
     viewport()->update();
     m_Scene->informObservers(nullptr);
 }

@@ -22,6 +22,12 @@ Vector4 asVector(const Point3<double>& point, double w)
     return {point[0], point[1], point[2], w};
 }
 
+/// Without a cause: no project brings the change back, so the scene does not count as changed.
+void tellUnstoredChange(SceneElement& element)
+{
+    element.informObservers(nullptr);
+}
+
 /// The corner of the face that lies nearest to the point when the mesh is placed in the scene.
 Point3<double> nearestCorner(const CFaceO& face, const vcg::Matrix44<double>& placement, const Point3<double>& point)
 {
@@ -148,13 +154,13 @@ void SceneVCGModel::setWireframeEnabled(bool enable)
 void SceneVCGModel::setRenderPerFace(bool enable)
 {
     if (m_RenderPerFace.exchange(enable) != enable)
-        triggerPropertyChange();
+        tellUnstoredChange(*this);
 }
 
 void SceneVCGModel::setRenderNormals(bool enable)
 {
     if (m_RenderNormals.exchange(enable) != enable)
-        triggerPropertyChange();
+        tellUnstoredChange(*this);
 }
 
 void SceneVCGModel::setSettings(const Settings& settings)
@@ -227,7 +233,7 @@ void SceneVCGModel::toggleFaceSelection(const CFaceO* face)
         const std::lock_guard guard(m_SelectionLock);
         toggle(const_cast<CFaceO&>(*face));
     }
-    triggerPropertyChange();
+    tellUnstoredChange(*this);
 }
 
 template <class Change>
@@ -243,7 +249,7 @@ void SceneVCGModel::changeFaceSelection(const std::vector<unsigned>& indices, co
                 change(face);
         }
     }
-    triggerPropertyChange();
+    tellUnstoredChange(*this);
 }
 
 void SceneVCGModel::addFaceSelection(const std::vector<unsigned>& indices)
@@ -265,15 +271,12 @@ void SceneVCGModel::clearFaceSelection()
 {
     {
         const std::lock_guard guard(m_SelectionLock);
-        // Of all faces: those from a project file have their flag without being in the set.
-        if (mp_MeshModel)
-            for (CFaceO& face : mp_MeshModel->m_Mesh.face)
-                if (face.flags() & FaceFlag::Selected)
-                    face.clearFlags(FaceFlag::Selected);
+        for (const CFaceO* const face : m_SelectedFaces)
+            const_cast<CFaceO*>(face)->clearFlags(FaceFlag::Selected);
         m_SelectedFaces.clear();
         m_AreCornersCurrent = false;
     }
-    triggerPropertyChange();
+    tellUnstoredChange(*this);
 }
 
 bool SceneVCGModel::isFaceSelected(const CFaceO* face) const

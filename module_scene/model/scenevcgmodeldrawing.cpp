@@ -16,7 +16,7 @@ namespace {
 void setMaterial(GLenum property, const QColor& color, double alpha)
 {
     const GLfloat values[] = {GLfloat(color.redF()), GLfloat(color.greenF()), GLfloat(color.blueF()), GLfloat(alpha)};
-    glMaterialfv(GL_FRONT, property, values);
+    glMaterialfv(GL_FRONT_AND_BACK, property, values);
 }
 
 void drawNormal(const Point3<double>& from, const Point3<double>& normal, double length)
@@ -62,7 +62,7 @@ void SceneVCGModel::applyColors(const Settings& settings)
         setMaterial(GL_AMBIENT, settings.ambientColor, getOpacity());
         setMaterial(GL_DIFFUSE, settings.diffuseColor, getOpacity());
         setMaterial(GL_SPECULAR, settings.specularColor, getOpacity());
-        glMaterialf(GL_FRONT, GL_SHININESS, settings.shininess);
+        glMaterialf(GL_FRONT_AND_BACK, GL_SHININESS, settings.shininess);
     } else {
         glEnable(GL_COLOR_MATERIAL);
         const QColor& color = settings.modelColor;

@@ -148,6 +148,9 @@ void SceneVCGModel::loadMesh(const QString& entry, zeb::io::ZTarFile* archive, b
 
     auto model = std::make_unique<MeshModel>();
     MeshEntry::read(counts, *device, model->m_Mesh);
+    // The selection begins empty, whatever it was when the project was saved.
+    for (CFaceO& face : model->m_Mesh.face)
+        face.clearFlags(FaceFlag::Selected);
     model->m_DrawMode = m_StoredDrawMode;
     model->updateDataMask(MeshModel::DATA_FACE_FACE | MeshModel::DATA_VERTEX_FACE);
     if (model->m_Mesh.isEnabled(CMeshO::FaceColor))

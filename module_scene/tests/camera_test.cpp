@@ -102,8 +102,11 @@ TEST(Camera, TranslationSetsTheZoom)
     camera.setTranslation(10, 0, -100);
     EXPECT_EQ(camera.getScale(), 1.5);
     EXPECT_EQ(camera.getTransform()(0, 3), 15);
-    camera.setTranslation(0, 0, -5000);
-    EXPECT_GT(camera.getScale(), 0);
+    for (const auto& [distance, scale] :
+         {std::pair(359., 0.205), {360, 0.2}, {360.001, 0.2}, {720, 0.1}, {7200, 0.01}}) {
+        camera.setTranslation(0, 0, -distance);
+        EXPECT_NEAR(camera.getScale(), scale, 1e-6) << distance;
+    }
 }
 
 TEST(Camera, RayRunsThroughWhatIsDrawnUnderThePoint)

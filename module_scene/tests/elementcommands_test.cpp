@@ -279,5 +279,40 @@ TEST_F(ElementCommandsTest, ListsOfPointsAndLinesShareAPlaceAndTheirButtonsFollo
     window->hide();
 }
 
+TEST_F(ElementCommandsTest, WhatAProjectBringsBackMarksItAsChanged)
+{
+    SceneVCGModel* const model = addModel("A");
+    addModel("B");
+    for (const char* line :
+         {"addclippingplane", "addsphere", "selectpoint(A,0,0,0)", "selectpoint(A,1,0,0)", "addlineofselectedpoints"})
+        run(line);
+    const std::pair<const char*, bool> cases[] = {{"selectsceneelements([A,B])", false},
+                                                  {"selectsceneelements([A])", false},
+                                                  {"selectface(A,0)", false},
+                                                  {"clearselection", false},
+                                                  {"renamesceneelement(Sphere,Ball)", false},
+                                                  {"renamesceneelement(B,C)", true},
+                                                  {"hidesceneelement", true},
+                                                  {"showbbox", true},
+                                                  {"reorderchilds(Coordinatesystem,[C,A])", true},
+                                                  {"addchild(ClippingPlane,[C])", true},
+                                                  {"setlinecolor(Lines,1,0,0)", true},
+                                                  {"createsavepoint(S,[selection])", true},
+                                                  {"restoresavepoint(S)", false},
+                                                  {"deletesavepoint(S)", true}};
+    for (const auto& [line, marks] : cases) {
+        scene->setChanged(false);
+        run(line);
+        EXPECT_EQ(scene->isChanged(), marks) << line;
+    }
+    EXPECT_THAT(takeWarnings(), IsEmpty());
+
+    scene->setChanged(false);
+    model->setRenderNormals(true);
+    EXPECT_FALSE(scene->isChanged());
+    model->setModelColor(Qt::red);
+    EXPECT_TRUE(scene->isChanged());
+}
+
 } // namespace
 } // namespace zeb::scene

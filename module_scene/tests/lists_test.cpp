@@ -76,7 +76,9 @@ TEST_F(PointsListTest, SelectsHidesAndDeletesRows)
     click(list, row(3), Qt::ControlModifier);
     EXPECT_THAT(flags(&SelectedPoint::isSelected), ElementsAre(false, true, false, true));
 
+    scene->setChanged(false);
     chooseFromMenu(list, row(1), "Hidden");
+    EXPECT_TRUE(scene->isChanged());
     EXPECT_THAT(flags(&SelectedPoint::isHidden), ElementsAre(false, true, false, true));
     EXPECT_EQ(list.item(3)->icon().cacheKey(), zeb::gui::getVisibilityIcon(false).cacheKey());
     chooseFromMenu(list, row(3), "Hidden");
@@ -142,6 +144,15 @@ TEST_F(LinesListTest, TheMenuColoursAndDeletes)
     EXPECT_EQ(list.item(0)->background().color().name(), "#ff3300");
     chooseFromMenu(list, row(0), "Delete");
     EXPECT_THAT(commands.take(), ElementsAre("setlinecolor(\"a,%3\",1,0.2,0)", "removesceneelement(\"a,%3\")"));
+    EXPECT_SOON(rows(), IsEmpty());
+}
+
+TEST_F(LinesListTest, LetsARemovedLineDieAtOnce)
+{
+    const SceneElement::WeakHandle lines = find("Lines")->getWeakHandle();
+    scene->removeElement(find("Lines").get());
+    EXPECT_FALSE(lines.lock());
+    EXPECT_THAT(rows(), ElementsAre(""));
     EXPECT_SOON(rows(), IsEmpty());
 }
 

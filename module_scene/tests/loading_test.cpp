@@ -2,10 +2,12 @@
 #include "mesh/ply.h"
 #include "mesh/tests/shapes.h"
 #include "module_scene/commands/element/loadmodel.h"
+#include "module_scene/elements/sceneboundingbox.h"
+#include "module_scene/elements/scenesphere.h"
 #include "module_scene/io/importer.h"
 #include "module_scene/io/loader.h"
 #include "module_scene/model/scenevcgmodel.h"
-#include "module_scene/tests/fixtures.h"
+#include "module_scene/tests/placement.h"
 #include "module_scene/tests/program.h"
 #include "module_scene/tree/modelplacement.h"
 #include "module_scene/tree/scenelocker.h"
@@ -213,6 +215,33 @@ TEST_F(LoadingTest, ModelsStandBehindEachOtherAndKeepTheirPlacesWhenTheScaleChan
     EXPECT_DOUBLE_EQ(find("third")->getCenter()[2], step);
 }
 
+TEST_F(LoadingTest, TheSelectionSphereAndBoxStayWhereTheyAreAmongTheModels)
+{
+    load(write("box.ply"), true);
+    for (const char* line :
+         {"addsphere", "translate(Sphere,50,0,0,1)", "translate(SphereDragger,70,0,0,1)", "addboundingbox",
+          "translate(BoundingBox,0,30,0,1)", "translate(BoundingBoxDragger,1,2,3,0)"})
+        run(line);
+    const auto measure = [this] {
+        const auto& sphere = static_cast<SceneSphere&>(*find("Sphere"));
+        const Box4 box = static_cast<SceneBoundingBox&>(*find("BoundingBox")).getBox();
+        std::vector<double> lengths{sphere.getRadius()};
+        for (const auto& point :
+             {sphere.getCenter(), box.getVertex(0), box.getVertex(4), find("BoundingBoxDragger")->getCenter()})
+            lengths.insert(lengths.end(), point.data(), point.data() + 3);
+        for (double& length : lengths)
+            length /= scene->getGlobalScalingFactor();
+        return lengths;
+    };
+    const std::vector<double> before = measure();
+    EXPECT_NEAR(before.front(), 20, 1e-10);
+
+    load(write("large.ply", header("ascii", 3, 1) + "0 0 0\n60 0 0\n0 80 0\n3 0 1 2\n"));
+    EXPECT_THAT(measure(), areNear(before));
+    run("removesceneelement(large)");
+    EXPECT_THAT(measure(), areNear(before));
+}
+
 TEST_F(LoadingTest, OnlyWhatStandsInTheWayCounts)
 {
     const QString file = write("box.ply");
@@ -230,7 +259,6 @@ TEST_F(LoadingTest, AnyFileNameIsFine)
         run(QString("removesceneelement(%1)").arg(name));
         EXPECT_FALSE(find(name)) << name.toStdString();
     }
-    load(write("scan.final.ply")); // has no known suffix
     load(write("two\nlines.ply"));
     EXPECT_THAT(models(), ElementsAre("two_lines"));
     EXPECT_THAT(takeWarnings(), IsEmpty());
@@ -386,6 +414,37 @@ TEST(ModelPlacement, TheSearchEndsWhereStepsAreLostInRounding)
     const Box4 atItsEnd({0, 0, 0x1p99, 1}, {2, 2, 2, 0});
     EXPECT_EQ(findFreePlace(cube, {atItsEnd, tall}), 0x1p99);
     EXPECT_EQ(findFreePlace(cube, {Box4({0, 0, std::nan(""), 1}, {2, 2, 2, 0}), cube}), 7);
+}
+
+TEST(ModelPlacement, BoxesWithoutVolumeAreTestedLikeAllOthers)
+{
+    const auto box = [](double x, double y, double z) { return Box4({0, 0, 0, 1}, {x, y, z, 0}); };
+    const Box4 cube = box(2, 2, 2);
+    Matrix4 nothing;
+    nothing(3, 3) = 1;
+    Matrix4 ontoPlane = Matrix4::createIdentity();
+    ontoPlane(1, 1) = 0;
+    ontoPlane(0, 1) = ontoPlane(2, 1) = 0.5;
+    const Box4 upright = box(8, 8, 0).transformed(Matrix4::createRotation({1, 0, 0, 0}, M_PI / 2));
+    const Box4 boxes[] = {box(8, 0, 8),
+                          box(0, 8, 8),
+                          box(8, 8, 0),
+                          upright,
+                          box(8, 0, 0),
+                          box(0, 0, 8),
+                          box(0, 0, 0),
+                          cube.transformed(nothing),
+                          cube.transformed(ontoPlane)};
+    for (const Box4& flat : boxes) {
+        SCOPED_TRACE(&flat - boxes);
+        EXPECT_TRUE(boundingBoxesIntersect(flat, cube));
+        for (const Matrix4& away : {Matrix4::createTranslation(6, 0, 0), Matrix4::createTranslation(0, 6, 0),
+                                    Matrix4::createTranslation(0, 0, 6)}) {
+            ASSERT_FALSE(boundingBoxesIntersect(flat, cube.transformed(away)));
+            ASSERT_FALSE(boundingBoxesIntersect(cube.transformed(away), flat));
+        }
+        EXPECT_EQ(findFreePlace(cube, {flat}), flat.getSize()[2] / 2 + 6);
+    }
 }
 
 TEST(ModelPlacement, BoxesMeetWhenTheyTouchAndHoweverTheyAreTurned)

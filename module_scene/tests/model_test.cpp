@@ -65,7 +65,7 @@ TEST_F(ModelTest, KeepsFlagAndSetOfSelectedFacesTogether)
     EXPECT_TRUE(mesh.face[0].flags() & FaceFlag::Selected);
     EXPECT_FALSE(mesh.face[2].flags() & FaceFlag::Selected);
 
-    mesh.face[2].setFlags(FaceFlag::Selected); // as a project file brings it
+    model->addFaceSelection(&mesh.face[2]);
     model->clearFaceSelection();
     EXPECT_FALSE(mesh.face[2].flags() & FaceFlag::Selected);
     model->addFaceSelection(std::vector<unsigned>());
@@ -306,6 +306,21 @@ TEST_F(StorageTest, AModelComesBackWithoutWhatWasDeleted)
     EXPECT_TRUE(loaded.isWireframeEnabled());
     EXPECT_EQ(loaded.getPreSetCenter(), zeb::math::Vector3(1, -2, 0.5));
     EXPECT_NEAR(loaded.getBoundingSphereDiameter(), std::hypot(1.0 / 3, 1), 1e-12);
+}
+
+TEST_F(StorageTest, SelectedFacesAreWrittenAsSuchAndComeBackUnselected)
+{
+    SceneVCGModel model(makeTriangle(), "T");
+    save(model);
+    const QByteArray unselected = entry();
+    model.addFaceSelection(std::vector<unsigned>{0});
+    save(model);
+    EXPECT_NE(entry(), unselected);
+
+    SceneVCGModel loaded(nullptr, "");
+    load(loaded);
+    EXPECT_FALSE(loaded.isFaceSelected());
+    EXPECT_FALSE(loaded.getMeshModel()->m_Mesh.face[0].flags() & FaceFlag::Selected);
 }
 
 TEST_F(StorageTest, RefusesMeshesThatAreNotWhatTheySay)

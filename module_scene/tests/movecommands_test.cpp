@@ -217,7 +217,13 @@ TEST_F(MoveCommandsTest, ModelsGoBackToWhereTheirFilesHadThem)
     EXPECT_EQ(b->getTransformMatrix(), Identity);
     EXPECT_EQ(a->getTransformMatrix(), Matrix4::createTranslation(-4, -2, 0));
     EXPECT_EQ(a->getOrigin(), Identity);
-    EXPECT_EQ(scene->getFocusedNode().get(), b);
+
+    EXPECT_THAT(namesOf(scene->getSelectedElements()), ElementsAre("ClippingPlane", "B", "A"));
+    const std::vector<double> middle = positionOf(*scene->getSelectionNode());
+    run("translate(MultipleElementsSelection,1,2,3,0)");
+    run("alignpresetcenters");
+    EXPECT_EQ(b->getTransformMatrix(), Identity);
+    EXPECT_THAT(positionOf(*scene->getSelectionNode()), areNear(middle));
 }
 
 TEST_F(MoveCommandsTest, AlignedPlanesAreParallelHoweverTheyStood)

@@ -284,6 +284,33 @@ TEST_F(PictureTest, ColoursOfOtherThingsDoNotRunIntoAModel)
     expectOwnColor("a shiny model");
 }
 
+TEST_F(PictureTest, AdvancedColoringReachesBothSidesOfASurface)
+{
+    MeshModel* const mesh = makeTriangle(60, 80);
+    zeb::mesh::updateNormals(mesh->m_Mesh, zeb::mesh::Normals::All);
+    SceneVCGModel* const model = add(new SceneVCGModel(mesh, "sheet"));
+    model->enableAdvancedColoring(true);
+    model->setAmbientColor(Qt::blue);
+    model->setDiffuseColor(Qt::blue);
+    model->setSpecularColor(Qt::black);
+    for (const int side : {1, -1}) {
+        model->setTransformMatrix(Matrix4::createRotation({0, 1, 0, 0}, side > 0 ? 0 : M_PI));
+        const QColor color = colorAt(15 * side, 20);
+        EXPECT_GT(color.blue(), color.red() + 30) << side;
+    }
+}
+
+TEST_F(PictureTest, ShowSelectedKeepsAHighStackInSight)
+{
+    for (int i = 0; i < 8; ++i)
+        addCube()->setTransformMatrix(Matrix4::createTranslation(0, 0, 150 * i));
+    zeb::main::EventManager::fireEvent(zeb::main::Event(events::SCENEPANEL_CHANGED, &panel, nullptr));
+    run("fittoview");
+    EXPECT_LT(panel.getScaledTransformMatrix()(0, 0), 0.2);
+    const QColor color = colorAt(1.5, 1.5);
+    EXPECT_TRUE(isGrey(color) && color != Background) << color.name().toStdString();
+}
+
 TEST(CoordinateSystem, LabelsTellLengthsOfTheModelsAndStayApart)
 {
     const auto texts = [](double unit, double zoom) {

@@ -1,5 +1,7 @@
+#include "kernel/main/command/undoredomanager.h"
 #include "module_scene/elements/clippingplane.h"
 #include "module_scene/elements/linessceneelement.h"
+#include "module_scene/elements/scenecoordinatesystem.h"
 #include "module_scene/gui/elementpanels.h"
 #include "module_scene/gui/scenetree.h"
 #include "module_scene/tests/panels.h"
@@ -220,6 +222,28 @@ TEST_F(SceneTreeTest, OnlyShownElementsOpenABranchAgain)
     EXPECT_FALSE(root->isExpanded());
     addModel("B");
     EXPECT_SOON(root->isExpanded(), true);
+}
+
+TEST_F(SceneTreeTest, AReplacedRootTakesNoLaterUndoStepWithIt)
+{
+    const SceneElement::WeakHandle former = scene->getRootNode()->getWeakHandle();
+    scene->setRootNode(new SceneCoordinateSystem);
+    EXPECT_FALSE(former.lock());
+    addModel("A");
+    run("translate(A,1,0,0,0)");
+    EXPECT_SOON(belowRoot(), "A");
+    EXPECT_TRUE(zeb::main::UndoRedoManager::canUndo());
+}
+
+TEST_F(SceneTreeTest, AnElementRemovedByItsMenuBesideAGroupDiesAtOnce)
+{
+    addModel("A");
+    addModel("B");
+    const SceneElement::WeakHandle removed = addModel("C")->getWeakHandle();
+    run("selectsceneelements([A,B])");
+    openMenu(tree, place("C"))->close();
+    run("removesceneelement(C)");
+    EXPECT_FALSE(removed.lock());
 }
 
 } // namespace

@@ -1,5 +1,7 @@
 #include "module_scene/tree/modelplacement.h"
 
+#include "module_scene/tree/scalefollower.h"
+
 #include <array>
 #include <cmath>
 
@@ -12,6 +14,10 @@ namespace {
 
 /// Free space between a new model and the one that it was moved away from.
 constexpr double Gap = 5;
+/// Directions that differ by less count as one.
+constexpr double SmallestSine = 1e-6;
+
+using Axes = std::array<Vector4, 3>;
 
 Vector4 getFaceNormal(const Box4& box, unsigned corner, unsigned next, unsigned last)
 {
@@ -19,15 +25,44 @@ Vector4 getFaceNormal(const Box4& box, unsigned corner, unsigned next, unsigned 
     return (box.getVertex(next) - origin).cross(box.getVertex(last) - origin).normalized();
 }
 
-std::array<Vector4, 3> getAxes(const Box4& box)
+/// The part of the vector that is square to all axes. Those not known yet are zero.
+Vector4 getRest(Vector4 vector, const Axes& axes)
 {
-    return {getFaceNormal(box, 0, 6, 1), getFaceNormal(box, 5, 6, 0), getFaceNormal(box, 0, 1, 3)};
+    for (const Vector4& axis : axes)
+        vector = vector - axis * vector.dot(axis);
+    return vector;
+}
+
+/// An orthonormal set that runs along the edges of the box, as far as these have directions of their own.
+Axes completeAxes(const Box4& box)
+{
+    constexpr unsigned Neighbours[] = {3, 1, 6}; // of corner 0, along x, y and z
+    Axes axes;
+    for (unsigned i = 0; i < 3; ++i) {
+        const Vector4 edge = (box.getVertex(0) - box.getVertex(Neighbours[i])).normalized();
+        if (const Vector4 rest = getRest(edge, axes); rest.length() > SmallestSine)
+            axes[i] = rest.normalized();
+    }
+    // Of the scene's three axes, one always keeps a rest of at least 1 / √3.
+    for (Vector4& axis : axes)
+        for (const Vector4& candidate : {Vector4(1, 0, 0, 0), Vector4(0, 1, 0, 0), Vector4(0, 0, 1, 0)})
+            if (const Vector4 rest = getRest(candidate, axes); axis.length() == 0 && rest.length() > 0.5)
+                axis = rest.normalized();
+    return axes;
+}
+
+/// They always span the space, so that boxes which are far apart are never taken to meet.
+Axes getAxes(const Box4& box)
+{
+    const Axes normals{getFaceNormal(box, 0, 6, 1), getFaceNormal(box, 5, 6, 0), getFaceNormal(box, 0, 1, 3)};
+    const bool hasVolume = std::abs(normals[0].cross(normals[1]).dot(normals[2])) > SmallestSine;
+    return hasVolume ? normals : completeAxes(box);
 }
 
 SceneElement::Matrix withScaledTranslation(SceneElement::Matrix matrix, double factor)
 {
     for (unsigned i = 12; i < 15; ++i)
-        matrix[i] *= factor;
+        matrix[i] = Vector4::clean(matrix[i] * factor);
     matrix[15] = 1;
     return matrix;
 }
@@ -52,8 +87,8 @@ bool boundingBoxesIntersect(const Box4& a, const Box4& b)
 {
     if (!isFinite(a) || !isFinite(b))
         return false;
-    const std::array<Vector4, 3> axesA = getAxes(a);
-    const std::array<Vector4, 3> axesB = getAxes(b);
+    const Axes axesA = getAxes(a);
+    const Axes axesB = getAxes(b);
     const Vector4 halfA = a.getSize() * 0.5;
     const Vector4 halfB = b.getSize() * 0.5;
     const Vector4 distance = b.getCenter() - a.getCenter();
@@ -114,11 +149,23 @@ double findFreePlace(Box4 box, const std::vector<Box4>& others)
 
 void rescalePositions(const SceneElement::List& elements, double factor)
 {
-    for (const auto& element : elements) {
-        if (element->isTransformable())
-            element->setTransformMatrix(withScaledTranslation(element->getTransformMatrix(), factor));
-        if (element->isOriginChangeable())
-            element->setOrigin(withScaledTranslation(element->getOrigin(), factor));
+    struct Place
+    {
+        SceneElement& element;
+        SceneElement::Matrix transform;
+        SceneElement::Matrix origin;
+    };
+    // Moving an element may move others, so all places are taken before.
+    std::vector<Place> places;
+    for (const auto& element : elements)
+        places.push_back({*element, element->getTransformMatrix(), element->getOrigin()});
+    for (const auto& [element, transform, origin] : places) {
+        if (auto* const follower = dynamic_cast<ScaleFollower*>(&element))
+            follower->followScale(withScaledTranslation(transform, factor), factor);
+        else if (element.isTransformable())
+            element.setTransformMatrix(withScaledTranslation(transform, factor));
+        if (element.isOriginChangeable())
+            element.setOrigin(withScaledTranslation(origin, factor));
     }
 }
 

@@ -79,13 +79,15 @@ public:
     {
     }
 
-    void update(void* data, void* element) override
+    void update(void* data, void* observed) override
     {
-        if (reinterpret_cast<std::intptr_t>(data) == SceneElement::CHANGED_TRANSFORM)
+        const auto* const element = static_cast<SceneElement*>(observed);
+        const auto cause = reinterpret_cast<std::intptr_t>(data);
+        if (cause == SceneElement::CHANGED_TRANSFORM ||
+            (cause == SceneElement::CHANGED_PROPERTY && element->isSerializable()))
             m_Scene.m_Changed = true;
-        else
-            m_Scene.m_Elements.with(
-                [element](Elements& elements) { elements.listed.followName(static_cast<SceneElement*>(element)); });
+        if (cause != SceneElement::CHANGED_TRANSFORM)
+            m_Scene.m_Elements.with([element](Elements& elements) { elements.listed.followName(element); });
         m_Scene.notify(CHANGED_ELEMENT);
     }
 
@@ -453,6 +455,8 @@ void Scene::childElementsReordered(const Event* event)
         return;
     }
     const List children = parent->getChilds();
+    if (findFirst(children, [](const SceneElement& child) { return child.isSerializable(); }))
+        m_Changed = true;
     m_Elements.with([&children](Elements& elements) {
         for (const auto& child : children)
             elements.listed.moveToEnd(child.get());

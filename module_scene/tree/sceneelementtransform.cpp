@@ -246,9 +246,12 @@ void SceneElement::rotateOrigin(Matrix& rotation, Matrix&)
 
 void SceneElement::setScalingFactor(double factor)
 {
-    m_ScalingFactor = factor;
+    const bool isNew = m_ScalingFactor.exchange(factor) != factor;
     if (m_HasScalingFactor)
         m_BoundingSphereDiameter = (m_BoundingBox.get().getSize() * factor).length();
+    // Points on the element follow.
+    if (isNew)
+        informObservers(nullptr);
 }
 
 Box4 SceneElement::getBoundingBox(bool scaled) const

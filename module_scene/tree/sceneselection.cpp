@@ -125,6 +125,9 @@ void Scene::dropFromSelection(SceneElement* element)
     const ZPointer<SceneElement> group = getSelectionNode();
     if (group && group->hasAsChild(element, false))
         group->removeChild(element);
+    // Panels and commands may have been told to focus it while the group kept the focus here.
+    else if (group && element != group.get() && element->isFocusable() && getFocusedNode() == group)
+        fire(events::SCENE_ELEMENT_FOCUSED, group.get());
     const bool losesFocus = m_Selection.with([&](Selection& selection) {
         takeOut(selection.elements, element);
         const bool isGroupGone = group && selection.focus == group && selection.elements.empty();

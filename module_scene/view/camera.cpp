@@ -55,6 +55,14 @@ Matrix withoutTranslation(Matrix matrix)
 /// Half the height of what is seen at distance 1.
 const double HalfHeight = std::tan(Camera::FieldOfView * M_PI / 360);
 
+/// The zoom that stands for a distance, given in multiples of the camera's own. Falls in a straight line
+/// at first; that would reach 0, so it goes on inversely to the distance.
+double scaleFor(double distance)
+{
+    constexpr double Bend = 1.8;
+    return distance <= Bend ? 2 - distance : (2 - Bend) * Bend / distance;
+}
+
 QString text(double value)
 {
     return QString::number(value, 'g', 16);
@@ -86,7 +94,7 @@ void Camera::setRotation(const Quaternion& rotation)
 
 void Camera::setTranslation(double x, double y, double z)
 {
-    setScale(std::max(2 - z / SceneDrawer::ZOBJECTCENTER, SmallestScale));
+    setScale(std::max(scaleFor(z / SceneDrawer::ZOBJECTCENTER), SmallestScale));
     Matrix transform = m_Transform;
     transform(0, 3) = x * m_Scale;
     transform(1, 3) = y * m_Scale;

@@ -140,3 +140,20 @@ TEST_F(SceneFiles, AModelWithASelectedPointMayBeRemoved)
         << m_Output;
     EXPECT_THAT(getNames("a.zebproject"), IsEmpty());
 }
+
+TEST_F(SceneFiles, AFileThatGivesNoModelEndsTheScriptAfterTheOtherFiles)
+{
+    write(path("a.stl"), "solid");
+    write(path("scan.v2.ply"), makeTriangle());
+    write(path("broken.ply"), "ply");
+    for (const QString file : {"a.stl", "scan.v2.ply", "broken.ply"}) {
+        m_Files.clear();
+        EXPECT_EQ(run({"loadmodel([" + file + ",T.ply])", "saveproject(a.zebproject)"}), StoppedEarly);
+        EXPECT_THAT(m_Output,
+                    ContainsRegex("Could not load mesh from file '" + file.toStdString() + "'.*Bounding Box .60"));
+    }
+    m_Files = QStringList{"a.stl", "T.ply"};
+    EXPECT_EQ(run({"saveproject(a.zebproject)"}), StoppedEarly);
+    EXPECT_THAT(m_Output, ContainsRegex("Could not load mesh from file '.*a.stl'.*Bounding Box .60"));
+    EXPECT_FALSE(QFile::exists(path("a.zebproject")));
+}

@@ -32,6 +32,8 @@ void moveElement(const QString& name, SceneElement& parent)
     } else {
         element->getParentSceneElement()->removeChild(element);
         parent.addChild(element, true);
+        if (element->isSerializable())
+            _GlobalScene()->setChanged(true);
     }
 }
 

@@ -1,5 +1,6 @@
 #include "module_scene/commands/element/loadmodel.h"
 
+#include "kernel/exception.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
@@ -34,7 +35,8 @@ namespace {
 
 constexpr char InPlaceProperty[] = "in-place-widget";
 
-constexpr zeb::log::Warner warn("commands/loadmodel.cpp");
+constexpr char LogSource[] = "commands/loadmodel.cpp";
+constexpr zeb::log::Warner warn(LogSource);
 
 /// Line breaks and the like would break the texts of commands that name the element.
 QString getElementName(const QString& file)
@@ -202,14 +204,23 @@ void LoadModel::execute()
         warn("Parameter failure");
         return;
     }
-    for (const QString& file : request.files) {
-        if (!file.isEmpty() && !loadFile(file, request))
-            return;
+    QStringList files(request.files.begin(), request.files.end());
+    files.removeAll(QString());
+    if (files.isEmpty())
+        throw zeb::Exception(tr("No file to load was named"), LogSource, __LINE__, __func__);
+    int failures = 0;
+    for (const QString& file : qAsConst(files)) {
+        failures += !loadFile(file, request);
+        if (isAborted())
+            break;
     }
     _GlobalScene()->triggerUpdate();
+    // A script must not go on without its models.
+    if (failures > 0 && !isAborted())
+        throw zeb::Exception(tr("%1 of %2 files gave no model").arg(failures).arg(files.size()), LogSource, __LINE__,
+                             __func__);
 }
 
-/// False when the run ends with this file.
 bool LoadModel::loadFile(const QString& file, const Request& request)
 {
     const auto release = [this](Loader* loader) {
@@ -217,8 +228,11 @@ bool LoadModel::loadFile(const QString& file, const Request& request)
         delete loader;
     };
     const std::unique_ptr<Loader, decltype(release)> loader(Importer::getInstance()->getLoader(file), release);
-    if (!loader)
-        return true;
+    if (!loader) {
+        warn(tr("Could not load mesh from file '%1': there is no loader for the suffix '%2'")
+                 .arg(file, QFileInfo(file).completeSuffix()));
+        return false;
+    }
     connect(loader.get(), &Loader::progressChanged, this, &LoadModel::updateProgress, Qt::DirectConnection);
     connect(this, &LoadModel::abortLoading, loader.get(), &Loader::abortLoading, Qt::DirectConnection);
     if (isAborted())
@@ -226,13 +240,14 @@ bool LoadModel::loadFile(const QString& file, const Request& request)
 
     if (request.checksMemory && !mayLoad(*loader, file)) {
         warn("Loading aborted");
+        abort();
         return false;
     }
     std::unique_ptr<MeshModel> mesh(loader->loadMesh(file));
     const vcg::Point3<float> center = loader->getPreSetCenter();
     if (!mesh || isAborted() || !isWithinRange(*mesh, center)) {
         warn(tr("Could not load mesh from file '%1'").arg(file));
-        return true;
+        return false;
     }
     const zeb::util::ZPointer<SceneVCGModel> model(
         new SceneVCGModel(mesh.release(), request.elementName.isEmpty() ? getElementName(file) : request.elementName));

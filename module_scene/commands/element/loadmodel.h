@@ -45,6 +45,7 @@ private:
     static QFileDialog* createDialog();
     void showGUIWindow(QAction* action, zeb::main::CommandGUIDescriptor* entry);
     bool readRequest(Request& request) const;
+    /// Whether the file gave a model.
     bool loadFile(const QString& file, const Request& request);
     bool mayLoad(zeb::io::scene::Loader& loader, const QString& file);
     static bool askUserToAbort(const QString& file);

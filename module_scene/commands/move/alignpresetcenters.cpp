@@ -1,8 +1,7 @@
-#include "kernel/main/event/eventmanager.h"
 #include "module_scene/commands/movecommand.h"
+#include "module_scene/elements/multipleelementsselection.h"
 #include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/modulescene.h"
-#include "module_scene/tree/sceneevents.h"
 #include "module_scene/tree/scenelocker.h"
 
 using namespace zeb::main;
@@ -57,9 +56,9 @@ public:
         for (const auto& model : models)
             placeUnturned(*model,
                           (model->getPreSetCenter() - reference.getPreSetCenter()) * reference.getScalingFactor());
-        // Scene::setFocus() would leave the focus with the group of the selected elements.
-        const SceneElement::List selection{models.front()};
-        EventManager::fireEvent(Event(events::SCENE_ELEMENTS_SELECTION, &selection, nullptr));
+        // Else the models would turn about the place where they were before.
+        if (const auto group = scene->getSelectionNode())
+            static_cast<MultipleElementsSelection&>(*group).update();
     }
 };
 
