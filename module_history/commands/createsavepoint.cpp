@@ -1,6 +1,7 @@
 #include "module_history/commands/createsavepoint.h"
 
 #include "kernel/log/logger.h"
+#include "kernel/main/command/refuser.h"
 #include "kernel/main/module/modulefactory.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_history/historyhandler.h"
@@ -14,6 +15,7 @@ namespace zeb::commands::history {
 namespace {
 
 constexpr char Source[] = "commands/createsavepoint";
+constexpr Refuser refuse(Source);
 constexpr char Name[] = "createsavepoint";
 
 const bool m_Registered = getFactory()->registerPrimaryCommand([]() -> Command* { return new CreateSavepoint; });
@@ -77,6 +79,8 @@ void CreateSavepoint::execute()
         (*type.getFunction())(savepoint.get());
         updateProcessed(static_cast<int>(static_cast<float>(i) / static_cast<float>(typeNames.size()) * 100.0f));
     }
+    if (savepoint->getCount() == 0)
+        return refuse(4000, "Savepoint does not contain any data - ignoring.");
     handler->addSavepoint(savepoint);
 }
 

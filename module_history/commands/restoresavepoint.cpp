@@ -1,6 +1,7 @@
 #include "module_history/commands/restoresavepoint.h"
 
 #include "kernel/log/logger.h"
+#include "kernel/main/command/refuser.h"
 #include "kernel/main/event/eventmanager.h"
 #include "kernel/main/module/modulefactory.h"
 #include "kernel/main/parameter/readparameter.h"
@@ -8,6 +9,8 @@
 #include "module_history/historyhandler.h"
 
 #include <QSet>
+
+#include <algorithm>
 
 using zeb::log::Logger;
 using namespace zeb::main;
@@ -17,6 +20,7 @@ namespace zeb::commands::history {
 namespace {
 
 constexpr char Source[] = "commands/restoresavepoint";
+constexpr Refuser refuse(Source);
 constexpr char Name[] = "restoresavepoint";
 
 const bool m_Registered = getFactory()->registerPrimaryCommand([]() -> Command* { return new RestoreSavepoint; });
@@ -60,6 +64,9 @@ void RestoreSavepoint::execute()
                     qPrintable(name));
         return;
     }
+    const auto isMissing = [&](const QString& type) { return savepoint->getData(type).isEmpty(); };
+    if (!types.isEmpty() && std::all_of(types.begin(), types.end(), isMissing))
+        return refuse(QObject::tr("The savepoint '%1' holds nothing of type '%2'").arg(name, types.join(", ")));
     const QSet<QString> chosen(types.begin(), types.end());
     EventManager::fireEvent(
         Event(zeb::events::SAVEPOINT_RESTORE, chosen.isEmpty() ? nullptr : &chosen, savepoint.get()));

@@ -5,6 +5,7 @@
 #include "kernel/io/zgzfile.h"
 #include "kernel/io/ztarfile.h"
 #include "kernel/log/warn.h"
+#include "kernel/main/command/refuser.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
@@ -48,12 +49,9 @@ bool fireAndWait(unsigned long id, ZTarFile& archive, const zeb::scene::SceneEle
     return !event.hasFailedAnswer;
 }
 
-constexpr zeb::log::Warner warn("load");
-
-void tellUser(const QString& text)
-{
-    Overseer::getOutputConsole()->appendText(text);
-}
+constexpr char LogSource[] = "commands/load.cpp";
+constexpr zeb::log::Warner warn(LogSource);
+constexpr Refuser refuse(LogSource);
 
 } // namespace
 
@@ -116,9 +114,9 @@ void Load::execute()
 {
     QString file;
     if (getSelectedID() != 1)
-        return tellUser(QObject::tr("wrong ParameterSet"));
+        return refuse(QObject::tr("wrong ParameterSet"));
     if (!readParameter(getSelectedParameterSet(), 0, file))
-        return tellUser(QObject::tr("Parameter failure"));
+        return refuse(QObject::tr("Parameter failure"));
     const bool mayLoad =
         zeb::project::maySceneGo({QObject::tr("Load project"), QObject::tr("Clean current scene and continue loading?"),
                                   QMessageBox::Save | QMessageBox::Yes | QMessageBox::No, QMessageBox::No, false});
@@ -130,7 +128,7 @@ void Load::execute()
     clearScene();
     const Loaded loaded = load(file);
     if (loaded == Loaded::Nothing)
-        throw zeb::Exception(QObject::tr("The project %1 was not loaded").arg(file), "load", __LINE__, __func__);
+        throw zeb::Exception(QObject::tr("The project %1 was not loaded").arg(file), LogSource, __LINE__, __func__);
     announce(file, loaded);
     fire(zeb::events::SETTINGS_CHANGED);
     _GlobalScene()->setChanged(false);
@@ -148,7 +146,7 @@ Load::Loaded Load::load(const QString& fileName)
     if (!isOpen)
         warn(QString("File %1 cannot be read, is damaged or is cut off").arg(fileName));
     if (!isOpen || !archive.fileExists("scenetree.xml")) {
-        tellUser(QObject::tr("Not a valid project file (scenetree.xml not found!"));
+        refuse(QObject::tr("Not a valid project file (scenetree.xml not found!"));
         return Loaded::Nothing;
     }
 
@@ -176,7 +174,7 @@ Load::Loaded Load::readArchive(ZTarFile& archive)
         return Loaded::Nothing;
     progress.show(60, QObject::tr("Replacing scene and uploading to graphics"));
     if (!reader.replaceScene()) {
-        tellUser(QObject::tr("The project file contains no scene"));
+        refuse(QObject::tr("The project file contains no scene"));
         return Loaded::Nothing;
     }
     const bool hasAllElements = reader.hasAllElements();

@@ -1,3 +1,4 @@
+#include "kernel/main/command/refuser.h"
 #include "kernel/main/command/settingscommand.h"
 #include "kernel/main/form/parameterpanelfactory.h"
 #include "kernel/main/overseer.h"
@@ -10,6 +11,7 @@ namespace zeb::commands::project {
 
 namespace {
 
+constexpr Refuser refuse("commands/setcompressionrate.cpp");
 constexpr char CommandName[] = "setcompressionrate";
 constexpr char Setting[] = "settings/compressionrate";
 constexpr int HighestRate = 9;
@@ -56,10 +58,9 @@ public:
     {
         int rate = 0;
         if (!readParameter(getSelectedParameterSet(), 0, rate))
-            return Overseer::getOutputConsole()->appendText("Parameter failure");
+            return refuse("Parameter failure");
         if (rate < 0 || rate > HighestRate)
-            return Overseer::getOutputConsole()->appendText(
-                "The compression rate can only be between 0 and 9 (inclusive)");
+            return refuse("The compression rate can only be between 0 and 9 (inclusive)");
         Overseer::getQSettings()->setValue(Setting, rate);
         showRate(rate);
         notifySettingsChanged();

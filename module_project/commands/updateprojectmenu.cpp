@@ -1,6 +1,7 @@
 #include "module_project/commands/updateprojectmenu.h"
 
 #include "kernel/log/logger.h"
+#include "kernel/main/command/refuser.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/window/menuandtoolbarmanager.h"
@@ -18,6 +19,7 @@ namespace zeb::commands::project {
 
 namespace {
 
+constexpr Refuser refuse("commands/updateprojectmenu.cpp");
 constexpr char CommandName[] = "updateprojectmenu";
 constexpr int HighestWidth = 500;
 constexpr int HighestShortcut = 9;
@@ -92,7 +94,7 @@ void UpdateProjectMenu::loadProject(QString file)
 {
     // These entries are not greyed along with the command's own.
     if (zeb::scene::_GlobalScene()->isStructureLocked())
-        return Overseer::getOutputConsole()->appendText(tr("No project can be loaded while the scene is in use"));
+        return refuse(tr("No project can be loaded while the scene is in use"));
     Overseer::executeNativeCommand(Load::commandFor(file));
 }
 

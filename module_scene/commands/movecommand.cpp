@@ -1,6 +1,7 @@
 #include "module_scene/commands/movecommand.h"
 
 #include "kernel/main/event/listen.h"
+#include "module_scene/elements/linessceneelement.h"
 #include "module_scene/tree/scene.h"
 #include "module_scene/tree/sceneevents.h"
 
@@ -9,6 +10,11 @@ using zeb::scene::SceneElement;
 using zeb::util::ZPointer;
 
 namespace zeb::commands::scene {
+
+bool canBeMoved(const SceneElement& element)
+{
+    return element.isTransformable() && element.getTypeName() != zeb::scene::LinesSceneElement::TypeName;
+}
 
 MoveCommand::MoveCommand(CommandDescriptor* descriptor, int position, const QString& text)
     : SceneCommand(descriptor, new CommandGUIDescriptor(

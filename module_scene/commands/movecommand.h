@@ -9,6 +9,9 @@
 
 namespace zeb::commands::scene {
 
+/// False also for lines, which are transformable by their flag but only ever follow their points.
+bool canBeMoved(const zeb::scene::SceneElement& element);
+
 /// Moves elements, off the application thread. Its entry in the context menu of the scene tree is
 /// enabled while the focused element may be moved and nobody holds the transform lock.
 class MoveCommand : public SceneCommand

@@ -1,5 +1,6 @@
 #include "module_scene/commands/togglecommand.h"
 
+#include "kernel/main/command/refuser.h"
 #include "kernel/main/event/listen.h"
 
 using namespace zeb::main;
@@ -8,6 +9,8 @@ using zeb::scene::SceneElement;
 namespace zeb::commands::scene {
 
 namespace {
+
+constexpr Refuser refuse("commands/togglecommand.cpp");
 
 CommandGUIDescriptor* createEntry(CommandGUIDescriptor::GUIFLAG flag, const QString& group, int position,
                                   const char* name, const QString& text, const char* icon)
@@ -36,6 +39,8 @@ void ToggleCommand::execute()
 {
     if (const auto element = getFocusedElement())
         toggle(*element);
+    else
+        refuse(QObject::tr("No selected element"));
     // The click has changed the mark already, whatever came of it.
     showState(getFocusedElement().get());
 }

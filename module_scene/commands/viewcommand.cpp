@@ -1,5 +1,6 @@
 #include "module_scene/commands/viewcommand.h"
 
+#include "kernel/main/command/refuser.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/util/workerdelegate.h"
 #include "module_scene/tree/sceneevents.h"
@@ -8,6 +9,12 @@
 using namespace zeb::main;
 
 namespace zeb::commands::scene {
+
+namespace {
+
+constexpr Refuser refuse("commands/viewcommand.cpp");
+
+} // namespace
 
 ViewCommand::ViewCommand(CommandDescriptor* descriptor, CommandGUIDescriptor* entry)
     : Command(descriptor, entry)
@@ -27,6 +34,8 @@ void ViewCommand::execute()
     zeb::util::runOnApplicationThread([this] {
         if (mp_ActivePanel)
             aim(*mp_ActivePanel);
+        else
+            refuse(QObject::tr("There is no active scene window"));
     });
 }
 

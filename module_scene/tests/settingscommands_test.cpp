@@ -57,7 +57,7 @@ TEST_F(SettingsCommandsTest, ValidValuesAreStoredAndOthersLeaveWhatWasThere)
         QStringList messages;
     } steps[] = {{"setstereomode(1,2.5)", StereoKeys, "1 2.5", 1, {}},
                  {"setstereomode(3,1)", StereoKeys, "1 1", 1, {"Invalid colorname specified"}},
-                 {"setstereomode(2,0)", StereoKeys, "2 1", 1, {}},
+                 {"setstereomode(2,0)", StereoKeys, "2 1", 1, {"The disparity must be greater than 0"}},
                  {"setstereomode(0,wide)", StereoKeys, "2 1", 0, {"Parameter failure"}},
                  {"settransformspeed(150,0,50,500)", SpeedKeys, "150 0 50 500", 1, {}},
                  {"settransformspeed(1,2,fast,4)", SpeedKeys, "150 0 50 500", 0, {"Parameter failure"}},

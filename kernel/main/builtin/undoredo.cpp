@@ -1,5 +1,6 @@
 #include "kernel/events/globalevents.h"
 #include "kernel/main/command/command.h"
+#include "kernel/main/command/refuser.h"
 #include "kernel/main/command/undoredomanager.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/hostmodule.h"
@@ -9,6 +10,8 @@ namespace zeb::commands {
 using namespace zeb::main;
 
 namespace {
+
+constexpr Refuser refuse("main/builtin/undoredo.cpp");
 
 /// Where "undo" and "redo" differ.
 struct Direction
@@ -42,7 +45,12 @@ public:
         showAvailability(nullptr);
     }
 
-    void execute() override { m_Direction.step(); }
+    void execute() override
+    {
+        if (!m_Direction.isAvailable())
+            return refuse(QObject::tr("There is no step to %1").arg(m_Direction.name));
+        m_Direction.step();
+    }
 
 private:
     void showAvailability(const Event*) { disableCommand(!m_Direction.isAvailable()); }

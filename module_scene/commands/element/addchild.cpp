@@ -1,5 +1,6 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
+#include "kernel/main/command/refuser.h"
 #include "kernel/main/event/eventmanager.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_scene/modulescene.h"
@@ -13,7 +14,9 @@ namespace zeb::commands::scene {
 
 namespace {
 
-constexpr zeb::log::Warner warn("commands/addchild.cpp");
+constexpr char LogSource[] = "commands/addchild.cpp";
+constexpr zeb::log::Warner warn(LogSource);
+constexpr Refuser refuse(LogSource);
 
 /// An element cannot go below itself.
 bool canMove(const SceneElement& element, const SceneElement& parent)
@@ -55,17 +58,17 @@ public:
 
     void execute() override
     {
-        if (getSelectedID() != 1)
-            return;
         QString parentName;
         std::vector<QString> names;
-        if (!readParameters(getSelectedParameterSet(), parentName, names)) {
+        if (getSelectedID() != 1 || !readParameters(getSelectedParameterSet(), parentName, names)) {
             warn("Parameter failure");
             return;
         }
         const auto parent = _GlobalScene()->getSceneElement(parentName);
-        if (!parent || names.empty())
-            return;
+        if (!parent)
+            return refuse(QObject::tr("Element not found '%1'").arg(parentName));
+        if (names.empty())
+            return refuse(QObject::tr("No element was named to be moved to '%1'").arg(parentName));
         if (!parent->isAParentNode()) {
             warn(QObject::tr("Target Element is not a parent node!"));
             return;

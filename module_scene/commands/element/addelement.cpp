@@ -1,4 +1,5 @@
 #include "kernel/main/command/command.h"
+#include "kernel/main/command/refuser.h"
 #include "module_scene/elements/clippingplane.h"
 #include "module_scene/elements/lightsource.h"
 #include "module_scene/elements/sceneboundingbox.h"
@@ -13,6 +14,12 @@ using namespace zeb::scene;
 using zeb::util::ZPointer;
 
 namespace zeb::commands::scene {
+
+namespace {
+
+constexpr Refuser refuse("commands/element/addelement.cpp");
+
+} // namespace
 
 /// Puts one more element of some kind into the scene.
 class AddElement : public Command
@@ -34,7 +41,6 @@ protected:
     }
 };
 
-/// Nothing happens when OpenGL has no plane left.
 class AddClippingPlane : public AddElement
 {
 public:
@@ -46,12 +52,12 @@ public:
 
     void execute() override
     {
-        if (_GlobalScene()->findFreeClippingPlaneNumber() != -1)
-            _GlobalScene()->addElement(new ClippingPlane);
+        if (_GlobalScene()->findFreeClippingPlaneNumber() == -1)
+            return refuse(QObject::tr("The scene cannot take another clipping plane"));
+        _GlobalScene()->addElement(new ClippingPlane);
     }
 };
 
-/// Nothing happens when OpenGL has no light left.
 class AddLightSource : public AddElement
 {
 public:
@@ -63,8 +69,9 @@ public:
 
     void execute() override
     {
-        if (_GlobalScene()->findFreeLightSourceNumber() != -1)
-            _GlobalScene()->addElement(new LightSource);
+        if (_GlobalScene()->findFreeLightSourceNumber() == -1)
+            return refuse(QObject::tr("The scene cannot take another light source"));
+        _GlobalScene()->addElement(new LightSource);
     }
 };
 

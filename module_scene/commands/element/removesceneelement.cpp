@@ -1,6 +1,7 @@
 #include "module_scene/commands/element/removesceneelement.h"
 
 #include "kernel/log/warn.h"
+#include "kernel/main/command/refuser.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
@@ -27,7 +28,9 @@ namespace {
 
 const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<RemoveSceneElement>();
 
-constexpr zeb::log::Warner warn("commands/removesceneelement.cpp");
+constexpr char LogSource[] = "commands/removesceneelement.cpp";
+constexpr zeb::log::Warner warn(LogSource);
+constexpr Refuser refuse(LogSource);
 
 bool liesOn(const SelectedPoint& point, const SceneElement& element)
 {
@@ -70,6 +73,8 @@ void removeElement(SceneElement& element)
 void removeSelectedElements()
 {
     const SceneElement::List selected = _GlobalScene()->getSelectedElements();
+    if (selected.empty())
+        return refuse(QObject::tr("No selected element"));
     const SceneElement::List none;
     EventManager::fireEvent(Event(zeb::events::SCENE_ELEMENTS_SELECTION, &none, nullptr));
     for (const auto& element : selected)

@@ -1,3 +1,4 @@
+#include "kernel/main/command/refuser.h"
 #include "module_scene/commands/togglecommand.h"
 #include "module_scene/elements/multipleelementsselection.h"
 #include "module_scene/modulescene.h"
@@ -6,6 +7,12 @@
 using namespace zeb::scene;
 
 namespace zeb::commands::scene {
+
+namespace {
+
+constexpr zeb::main::Refuser refuse("commands/element/showboundingbox.cpp");
+
+} // namespace
 
 class ShowBoundingBox : public ToggleCommand
 {
@@ -21,6 +28,8 @@ protected:
     {
         if (element.hasBoundingBox())
             element.showBoundingBox(!element.isBoundingBoxVisible());
+        else
+            refuse(QObject::tr("Element '%1' has no bounding box").arg(element.getName()));
     }
 
     void showState(const SceneElement* element) override

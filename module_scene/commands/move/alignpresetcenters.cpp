@@ -1,3 +1,4 @@
+#include "kernel/main/command/refuser.h"
 #include "module_scene/commands/movecommand.h"
 #include "module_scene/elements/multipleelementsselection.h"
 #include "module_scene/model/scenevcgmodel.h"
@@ -13,6 +14,8 @@ using zeb::util::ZPointer;
 namespace zeb::commands::scene {
 
 namespace {
+
+constexpr Refuser refuse("commands/move/alignpresetcenters.cpp");
 
 std::vector<ZPointer<SceneVCGModel>> getSelectedModels(Scene& scene)
 {
@@ -51,7 +54,7 @@ public:
         const SceneLocker locker(scene.get(), SceneLocker::LOCK_TRANSFORM);
         const auto models = getSelectedModels(*scene);
         if (models.size() < 2)
-            return;
+            return refuse(QObject::tr("Please select at least two models to align"));
         const SceneVCGModel& reference = *models.front();
         for (const auto& model : models)
             placeUnturned(*model,

@@ -1,6 +1,6 @@
 #include "module_scene/commands/move/origintranslate.h"
 
-#include "kernel/main/overseer.h"
+#include "kernel/main/command/refuser.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scenelocker.h"
@@ -12,6 +12,8 @@ using namespace zeb::scene;
 namespace zeb::commands::scene {
 
 namespace {
+
+constexpr Refuser refuse("commands/move/origintranslate.cpp");
 
 const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<OriginTranslate>();
 
@@ -48,15 +50,14 @@ void OriginTranslate::execute()
     const bool isRead = readParameters(mp_SelectedParameterSet, given[0], given[1], given[2]);
     const zeb::math::Vector3 position = toSceneLengths(*scene, given);
     if (!isRead || !std::isfinite(position.length())) {
-        Overseer::getOutputConsole()->appendText(QObject::tr("Parameter failure"));
+        refuse(QObject::tr("Parameter failure"));
         return;
     }
     const auto element = getFocusedElement();
     if (!element)
-        return;
+        return refuse(QObject::tr("No selected element"));
     if (!element->isOriginChangeable()) {
-        Overseer::getOutputConsole()->appendText(
-            QObject::tr("Origin of the element %1 cannot changed!").arg(element->getName()));
+        refuse(QObject::tr("Origin of the element %1 cannot changed!").arg(element->getName()));
         return;
     }
 

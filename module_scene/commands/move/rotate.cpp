@@ -68,7 +68,7 @@ void Rotate::execute()
         warn("Not a valid rotation axis");
         return;
     }
-    if (!element->isTransformable()) {
+    if (!canBeMoved(*element)) {
         warn(QString("Element '%1' is not transformable").arg(element->getName()));
         return;
     }

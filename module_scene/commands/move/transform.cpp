@@ -1,8 +1,10 @@
 #include "module_scene/commands/move/transform.h"
 
 #include "kernel/log/logger.h"
+#include "kernel/main/command/refuser.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/util/parameterstringanalyzer.h"
+#include "module_scene/commands/movecommand.h"
 #include "module_scene/elements/multipleelementsselection.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scene.h"
@@ -18,6 +20,7 @@ namespace zeb::commands::scene {
 namespace {
 
 constexpr char LogSource[] = "commands/transform.cpp";
+constexpr Refuser refuse(LogSource);
 
 const bool m_Registered = zeb::scene::ModuleScene::ModuleSceneFactory::registerCommand<Transform>();
 
@@ -89,9 +92,8 @@ void Transform::execute()
                     name.toLocal8Bit().constData());
         return;
     }
-    if (!element->isTransformable()) {
-        Logger::log(4000, LogSource, __LINE__, __func__, nullptr, "Element '%s' is not transformable",
-                    name.toLocal8Bit().constData());
+    if (!canBeMoved(*element)) {
+        refuse(4000, QString("Element '%1' is not transformable").arg(name));
         return;
     }
     SceneElement::Matrix matrix;

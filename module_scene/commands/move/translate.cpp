@@ -1,19 +1,18 @@
 #include "module_scene/commands/move/translate.h"
 
-#include "kernel/log/logger.h"
+#include "kernel/main/command/refuser.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scenelocker.h"
 #include "module_scene/tree/userlengths.h"
 
 using namespace zeb::main;
 using namespace zeb::scene;
-using zeb::log::Logger;
 
 namespace zeb::commands::scene {
 
 namespace {
 
-constexpr char LogSource[] = "commands/translate.cpp";
+constexpr Refuser refuse("commands/move/translate.cpp");
 
 const bool m_registered = ModuleScene::ModuleSceneFactory::registerCommand<Translate>();
 
@@ -45,17 +44,16 @@ void Translate::execute()
     zeb::math::Vector3 given;
     bool isAbsolute = false;
     if (!readMove(given[0], given[1], given[2], isAbsolute)) {
-        Logger::log(4000, LogSource, __LINE__, __func__, nullptr, "Parameter failure");
+        refuse(4000, "Parameter failure");
         return;
     }
     const auto element = findElement();
     if (!element) {
-        Logger::log(4000, LogSource, __LINE__, __func__, nullptr, "No selected element");
+        refuse(4000, "No selected element");
         return;
     }
-    if (!element->isTransformable()) {
-        Logger::log(4000, LogSource, __LINE__, __func__, nullptr, "Element '%s' is not transformable",
-                    qPrintable(element->getName()));
+    if (!canBeMoved(*element)) {
+        refuse(4000, QString("Element '%1' is not transformable").arg(element->getName()));
         return;
     }
 
@@ -66,7 +64,7 @@ void Translate::execute()
         for (unsigned i = 0; i < 3; ++i)
             position[i] += element->getCenter()[i];
     if (!std::isfinite(position.length())) {
-        Logger::log(4000, LogSource, __LINE__, __func__, nullptr, "Parameter failure");
+        refuse(4000, "Parameter failure");
         return;
     }
     element->transformStart(true);

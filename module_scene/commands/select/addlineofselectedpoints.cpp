@@ -1,4 +1,5 @@
 #include "kernel/main/command/command.h"
+#include "kernel/main/command/refuser.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "module_scene/elements/linessceneelement.h"
@@ -12,6 +13,12 @@ using namespace zeb::main;
 using namespace zeb::scene;
 
 namespace zeb::commands::scene {
+
+namespace {
+
+constexpr Refuser refuse("commands/select/addlineofselectedpoints.cpp");
+
+} // namespace
 
 /// Turns the selected points into a line through them.
 class AddLineOfSelectedPoints : public Command
@@ -41,8 +48,7 @@ public:
         const auto scene = _GlobalScene();
         const Scene::PointList points = scene->getSelectedPoints();
         if (points.size() < 2) {
-            Overseer::getOutputConsole()->appendText(
-                QObject::tr("Couldn't add a line. Please selected at least two points."));
+            refuse(QObject::tr("Couldn't add a line. Please selected at least two points."));
             return;
         }
         const zeb::util::ZPointer<LinesSceneElement> line(new LinesSceneElement);

@@ -1,5 +1,6 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
+#include "kernel/main/command/refuser.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scene.h"
@@ -12,6 +13,7 @@ namespace zeb::commands::scene {
 namespace {
 
 constexpr char LogSource[] = "commands/removeselectedpoint.cpp";
+constexpr Refuser refuse(LogSource);
 constexpr zeb::log::Warner warn(LogSource);
 
 } // namespace
@@ -46,8 +48,7 @@ public:
         if (index >= 0 && std::size_t(index) < count)
             _GlobalScene()->removeSelectedPoint(unsigned(index));
         else
-            zeb::log::Logger::log(4000, LogSource, __LINE__, __func__, nullptr, "%s",
-                                  qPrintable(QObject::tr("The index must be between 0 and %1").arg(count)));
+            refuse(4000, QObject::tr("The index must be between 0 and %1").arg(count));
     }
 };
 

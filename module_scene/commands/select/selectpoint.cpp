@@ -1,4 +1,5 @@
 #include "kernel/log/warn.h"
+#include "kernel/main/command/refuser.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_scene/commands/scenecommand.h"
 #include "module_scene/model/scenevcgmodel.h"
@@ -19,6 +20,7 @@ namespace zeb::commands::scene {
 namespace {
 
 constexpr char LogSource[] = "commands/selectpoint.cpp";
+constexpr Refuser refuse(LogSource);
 constexpr zeb::log::Warner warn(LogSource);
 
 /// Where a point is to go.
@@ -30,7 +32,7 @@ struct Place
     unsigned long face = SelectedPoint::NoFace;
 };
 
-std::nullopt_t refuse(const QString& text)
+std::nullopt_t reject(const QString& text)
 {
     warn(text);
     return std::nullopt;
@@ -58,7 +60,7 @@ std::optional<Place> readOnNamedModel(const ParameterSet* set)
 {
     Place place;
     if (!readParameters(set, place.element, place.point[0], place.point[1], place.point[2]))
-        return refuse(QObject::tr("Parameter failure"));
+        return reject(QObject::tr("Parameter failure"));
     return place;
 }
 
@@ -67,10 +69,10 @@ std::optional<Place> readOnSelectedModel(const ParameterSet* set)
 {
     zeb::math::Vector3 lengths;
     if (!readParameters(set, lengths[0], lengths[1], lengths[2]))
-        return refuse(QObject::tr("Parameter failure"));
+        return reject(QObject::tr("Parameter failure"));
     const Scene::List selected = _GlobalScene()->getSelectedElements();
     if (selected.empty() || !isModel(selected.front()))
-        return refuse("Please select an model");
+        return reject("Please select an model");
     const zeb::math::Vector3 point = toSceneLengths(*_GlobalScene(), lengths);
     return Place{selected.front()->getName(), {point[0], point[1], point[2]}};
 }
@@ -81,11 +83,11 @@ std::optional<Place> readOnFace(const ParameterSet* set)
     std::vector<double> point;
     unsigned int face = 0;
     if (!readParameters(set, name, point))
-        return refuse(QObject::tr("Parameter failure"));
+        return reject(QObject::tr("Parameter failure"));
     if (point.size() != 3)
-        return refuse("Invalid array");
+        return reject("Invalid array");
     if (!readParameter(set, 2, face))
-        return refuse(QObject::tr("Parameter failure"));
+        return reject(QObject::tr("Parameter failure"));
     return Place{name, {point[0], point[1], point[2]}, face};
 }
 
@@ -134,12 +136,11 @@ public:
             return;
         const auto element = _GlobalScene()->getSceneElement(place->element);
         if (!fitsSinglePrecision(place->point)) {
-            refuse(QObject::tr("Parameter failure"));
+            warn(QObject::tr("Parameter failure"));
         } else if (!element) {
-            refuse(QObject::tr("Sceneelement '%1' not found").arg(place->element));
+            warn(QObject::tr("Sceneelement '%1' not found").arg(place->element));
         } else if (!isModel(element)) {
-            zeb::log::Logger::log(4000, LogSource, __LINE__, __func__, nullptr, "%s",
-                                  qPrintable(QObject::tr("Sceneelement is not a model")));
+            refuse(4000, QObject::tr("Sceneelement is not a model"));
         } else {
             const vcg::Point3<double> rounded = roundedToSinglePrecision(place->point);
             _GlobalScene()->addSelectedPoint(new SelectedPoint(element.get(), rounded, place->face));
@@ -162,7 +163,7 @@ private:
         case OnFace:
             return readOnFace(getSelectedParameterSet());
         }
-        return refuse("Invalid parameterset specified!");
+        return reject("Invalid parameterset specified!");
     }
 };
 

@@ -1,5 +1,6 @@
 #include "module_scene/commands/select/setselectionmode.h"
 
+#include "kernel/main/command/refuser.h"
 #include "kernel/main/module/modulemanager.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
@@ -12,6 +13,8 @@ using namespace zeb::scene;
 namespace zeb::commands::scene {
 
 namespace {
+
+constexpr Refuser refuse("commands/select/setselectionmode.cpp");
 
 const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<SetSelectionMode>();
 
@@ -100,11 +103,11 @@ void SetSelectionMode::execute()
 {
     int mode = 0;
     if (!readParameters(getSelectedParameterSet(), mode)) {
-        Overseer::getOutputConsole()->appendText("Parameter failure");
+        refuse("Parameter failure");
         return;
     }
     if (mode < 0 || mode >= ModeCount) {
-        Overseer::getOutputConsole()->appendText(QObject::tr("Invalid mode specified"));
+        refuse(QObject::tr("Invalid mode specified"));
         return;
     }
     const auto scene = _GlobalScene();

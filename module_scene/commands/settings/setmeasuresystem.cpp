@@ -1,3 +1,4 @@
+#include "kernel/main/command/refuser.h"
 #include "kernel/main/command/settingscommand.h"
 #include "kernel/main/form/parameterpanelfactory.h"
 #include "kernel/main/overseer.h"
@@ -11,6 +12,7 @@ namespace zeb::commands::scene {
 
 namespace {
 
+constexpr Refuser refuse("commands/settings/setmeasuresystem.cpp");
 constexpr char Name[] = "measuresystem";
 constexpr char Key[] = "settings/metricsystem";
 enum System { Imperial = 0, Metric = 1 };
@@ -41,11 +43,11 @@ public:
     {
         int system = Metric;
         if (!readParameter(mp_SelectedParameterSet, 0, system)) {
-            Overseer::getOutputConsole()->appendText(QObject::tr("Parameter failure"));
+            refuse(QObject::tr("Parameter failure"));
             return;
         }
         if (system != Metric && system != Imperial) {
-            Overseer::getOutputConsole()->appendText(QObject::tr("Only 1(metric) or 0(imperial) are valid inputs"));
+            refuse(QObject::tr("Only 1(metric) or 0(imperial) are valid inputs"));
             return;
         }
         zebSettings()->setValue(Key, system);

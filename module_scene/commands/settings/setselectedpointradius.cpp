@@ -1,3 +1,4 @@
+#include "kernel/main/command/refuser.h"
 #include "kernel/main/command/settingscommand.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
@@ -9,6 +10,7 @@ namespace zeb::commands::scene {
 
 namespace {
 
+constexpr Refuser refuse("commands/settings/setselectedpointradius.cpp");
 constexpr char Key[] = "settings/pointradius";
 
 } // namespace
@@ -35,7 +37,7 @@ public:
     {
         double radius = 0;
         if (!readParameters(getSelectedParameterSet(), radius))
-            return;
+            return refuse(QObject::tr("Parameter failure"));
         zebSettings()->setValue(Key, radius);
         offer(radius);
         notifySettingsChanged();

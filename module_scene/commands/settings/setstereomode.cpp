@@ -1,6 +1,7 @@
 #include "module_scene/commands/settings/setstereomode.h"
 
 #include "kernel/log/warn.h"
+#include "kernel/main/command/refuser.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_scene/modulescene.h"
@@ -12,7 +13,9 @@ namespace zeb::commands::scene {
 namespace {
 
 constexpr char Name[] = "setstereomode";
-constexpr zeb::log::Warner warn("commands/setstereomode.cpp");
+constexpr char LogSource[] = "commands/setstereomode.cpp";
+constexpr zeb::log::Warner warn(LogSource);
+constexpr Refuser refuse(LogSource);
 constexpr char ModeKey[] = "settings/stereomode";
 constexpr char DisparityKey[] = "settings/stereodisparity";
 constexpr double DefaultDisparity = 0.6f;
@@ -62,6 +65,8 @@ void SetStereoMode::execute()
         storeMode(mode);
     if (disparity > 0)
         storeDisparity(disparity);
+    else
+        refuse(QObject::tr("The disparity must be greater than 0"));
     notifySettingsChanged();
 }
 

@@ -1,3 +1,4 @@
+#include "kernel/main/command/refuser.h"
 #include "kernel/main/command/settingscommand.h"
 #include "kernel/main/form/panelfactory.h"
 #include "kernel/main/overseer.h"
@@ -11,6 +12,7 @@ namespace zeb::commands::scene {
 
 namespace {
 
+constexpr Refuser refuse("commands/settings/settransformspeed.cpp");
 constexpr char Name[] = "settransformspeed";
 
 constexpr struct
@@ -46,7 +48,7 @@ public:
     {
         int ratings[std::size(Speeds)];
         if (!readParameters(mp_SelectedParameterSet, ratings[0], ratings[1], ratings[2], ratings[3])) {
-            Overseer::getOutputConsole()->appendText(QObject::tr("Parameter failure"));
+            refuse(QObject::tr("Parameter failure"));
             return;
         }
         for (std::size_t i = 0; i < std::size(Speeds); ++i)

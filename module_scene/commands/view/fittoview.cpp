@@ -1,3 +1,4 @@
+#include "kernel/main/command/refuser.h"
 #include "module_scene/commands/viewcommand.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/placedbox.h"
@@ -15,6 +16,7 @@ namespace zeb::commands::scene {
 
 namespace {
 
+constexpr Refuser refuse("commands/view/fittoview.cpp");
 constexpr char Name[] = "fittoview";
 /// The cotangent of 22.5°, half of the angle that the elements are to span.
 constexpr double DistancePerHalfSize = 2.414213562373095;
@@ -64,7 +66,7 @@ protected:
     {
         const std::vector<Box4> boxes = chooseBoxes(*_GlobalScene());
         if (boxes.empty())
-            return;
+            return refuse(QObject::tr("There is no model to show"));
         const Vector4 center = getMeanCenter(boxes);
         const Vector4 size = getUnion(boxes).getSize();
         const double aspect = double(std::max(panel.width(), 1)) / std::max(panel.height(), 1);
