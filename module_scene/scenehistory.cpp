@@ -24,7 +24,7 @@ namespace zeb::scene {
 
 namespace {
 
-constexpr char Source[] = "scenehistory";
+constexpr char Source[] = "scenehistory.cpp";
 constexpr char Rows[] = {'x', 'y', 'z', 'h'};
 
 bool hasStoredPosition(const SceneElement& element)

@@ -19,7 +19,7 @@ namespace zeb::scene {
 
 namespace {
 
-constexpr char Source[] = "clippingplane";
+constexpr char Source[] = "elements/clippingplane.cpp";
 constexpr int PlaneCount = 6;
 constexpr GLdouble Equation[] = {0, 0, 1, 0};
 

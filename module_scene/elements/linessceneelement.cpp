@@ -21,7 +21,7 @@ namespace zeb::scene {
 
 namespace {
 
-constexpr char Source[] = "module_scene/linessceneelement";
+constexpr char Source[] = "elements/linessceneelement.cpp";
 
 } // namespace
 

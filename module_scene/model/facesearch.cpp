@@ -13,7 +13,7 @@ namespace zeb::scene {
 
 namespace {
 
-constexpr zeb::log::Warner warn("module_scene/facesearch");
+constexpr zeb::log::Warner warn("model/facesearch.cpp");
 
 std::vector<unsigned> findFacesOf(const SceneVCGModel& model,
                                   const std::function<bool(const zeb::math::Vector4&)>& contains)

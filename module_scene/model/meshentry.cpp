@@ -18,7 +18,7 @@ namespace zeb::scene {
 
 namespace {
 
-constexpr char Source[] = "module_scene/io/meshentry";
+constexpr char Source[] = "model/meshentry.cpp";
 constexpr qint64 HeaderSize = 8;
 constexpr qint64 VertexSize = 52;
 constexpr qint64 FaceSize = 40;

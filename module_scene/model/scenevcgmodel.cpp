@@ -15,7 +15,7 @@ namespace zeb::scene {
 
 namespace {
 
-constexpr char LogSource[] = "module_scene/scenevcgmodel";
+constexpr char LogSource[] = "model/scenevcgmodel.cpp";
 
 Vector4 asVector(const Point3<double>& point, double w)
 {

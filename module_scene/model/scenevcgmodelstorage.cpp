@@ -19,7 +19,7 @@ namespace zeb::scene {
 
 namespace {
 
-constexpr char LogSource[] = "module_scene/scenevcgmodel";
+constexpr char LogSource[] = "model/scenevcgmodelstorage.cpp";
 
 void writeColor(QXmlStreamWriter& writer, const QString& tag, const QColor& color)
 {

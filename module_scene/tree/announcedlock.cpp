@@ -26,7 +26,7 @@ void AnnouncedLock::unlock()
     {
         const std::lock_guard<std::mutex> guard(m_Mutex);
         if (m_Count == 0) {
-            zeb::log::Logger::log(0, "module_scene/announcedlock", __LINE__, __func__, nullptr,
+            zeb::log::Logger::log(0, "tree/announcedlock.cpp", __LINE__, __func__, nullptr,
                                   "A lock of the scene was released more often than taken");
             return;
         }

@@ -25,7 +25,7 @@ namespace {
 
 using SceneGuard = std::lock_guard<Scene>;
 
-constexpr char LogSource[] = "module_scene/scene";
+constexpr char LogSource[] = "tree/scene.cpp";
 constexpr QLatin1String ClippingPlaneType("ClippingPlane");
 constexpr QLatin1String LightSourceType("Lightsource");
 constexpr QLatin1String LinesType("Lines");

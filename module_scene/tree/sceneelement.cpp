@@ -391,7 +391,7 @@ void SceneElement::draw()
 void SceneElement::drawBoundingBox()
 {
     if (!m_HasBoundingBox) {
-        Logger::log(2000, "module_scene/sceneelement", __LINE__, __func__, nullptr, "Element has no bounding box!");
+        Logger::log(2000, "tree/sceneelement.cpp", __LINE__, __func__, nullptr, "Element has no bounding box!");
         return;
     }
     glPushAttrib(GL_CURRENT_BIT | GL_ENABLE_BIT | GL_LIGHTING_BIT);

@@ -19,7 +19,7 @@ namespace {
 
 using SceneGuard = std::lock_guard<Scene>;
 
-constexpr char LogSource[] = "module_scene/scene";
+constexpr char LogSource[] = "tree/sceneselection.cpp";
 
 } // namespace
 

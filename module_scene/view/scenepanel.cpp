@@ -35,7 +35,7 @@ namespace zeb::gui {
 
 namespace {
 
-constexpr char LogSource[] = "gui/scenepanel";
+constexpr char LogSource[] = "view/scenepanel.cpp";
 /// From which time for a frame on, in milliseconds, moving pictures no longer look smooth.
 constexpr int SlowFrame = 40;
 

@@ -21,7 +21,7 @@ QStringList readLines(const QString& path)
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly))
         throw Exception(QObject::tr("The script %1 cannot be read: %2").arg(path, file.errorString()),
-                        "main/commands/executescript", __LINE__, __func__);
+                        "main/builtin/executescript.cpp", __LINE__, __func__);
     return QString::fromUtf8(file.readAll()).split('\n');
 }
 
@@ -66,7 +66,7 @@ public:
         const QStringList lines = readLines(path);
         const QString file = QFileInfo(path).canonicalFilePath();
         if (m_OpenFiles.contains(file))
-            throw Exception(QObject::tr("The script %1 runs itself.").arg(path), "main/commands/executescript",
+            throw Exception(QObject::tr("The script %1 runs itself.").arg(path), "main/builtin/executescript.cpp",
                             __LINE__, __func__);
         m_OpenFiles.append(file);
         const auto close = qScopeGuard([this] { m_OpenFiles.removeLast(); });
@@ -84,7 +84,7 @@ private:
             updateProcessed(100 * i / lines.size());
             if (!m_Step.run(line) && !isAborted())
                 throw Exception(QObject::tr("The script ends in line %1: %2").arg(i + 1).arg(line),
-                                "main/commands/executescript", __LINE__, __func__);
+                                "main/builtin/executescript.cpp", __LINE__, __func__);
         }
     }
 

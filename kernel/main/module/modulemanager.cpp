@@ -51,7 +51,7 @@ Modules& modules()
 
 void logError(const char* function, const char* format, const QString& name, const QString& reason)
 {
-    zeb::log::Logger::log(1000, "main/modulemanager", __LINE__, function, nullptr, format,
+    zeb::log::Logger::log(1000, "main/module/modulemanager.cpp", __LINE__, function, nullptr, format,
                           name.toLocal8Bit().constData(), reason.toLocal8Bit().constData());
 }
 

@@ -44,8 +44,8 @@ void pullToThisThread(const std::list<QObject*>& objects)
 /// To be called in a catch block.
 void logFailure(const Command& command, int level)
 {
-    zeb::log::Logger::log(level, "main/commandprocessor", __LINE__, __func__, nullptr, "Command '%s' failed: %s",
-                          command.getName().toLocal8Bit().constData(),
+    zeb::log::Logger::log(level, "main/running/commandprocessor.cpp", __LINE__, __func__, nullptr,
+                          "Command '%s' failed: %s", command.getName().toLocal8Bit().constData(),
                           zeb::Exception::describeCurrent().toLocal8Bit().constData());
 }
 
@@ -123,8 +123,8 @@ bool CommandProcessor::fillAndProcess(Command* command, int mode, bool record, c
 {
     auto run = std::make_unique<CommandRun>(command);
     if (!command->getTurns()->tryBegin(run.get())) {
-        zeb::log::Logger::log(2000, "main/commandprocessor", __LINE__, __func__, nullptr, "'%s' is still running",
-                              command->getName().toLocal8Bit().constData());
+        zeb::log::Logger::log(2000, "main/running/commandprocessor.cpp", __LINE__, __func__, nullptr,
+                              "'%s' is still running", command->getName().toLocal8Bit().constData());
         return false;
     }
     {
@@ -196,7 +196,7 @@ void CommandProcessor::Private::start(Command* command, int mode, bool record)
 
     Run run{command, mode, Activity::current()};
     if (!admit(run)) {
-        zeb::log::Logger::log(3000, "main/commandprocessor", __LINE__, __func__, nullptr,
+        zeb::log::Logger::log(3000, "main/running/commandprocessor.cpp", __LINE__, __func__, nullptr,
                               "'%s' does not start, since the program ends",
                               command->getName().toLocal8Bit().constData());
         refuse(run);

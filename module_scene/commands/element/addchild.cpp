@@ -14,7 +14,7 @@ namespace zeb::commands::scene {
 
 namespace {
 
-constexpr char LogSource[] = "commands/addchild.cpp";
+constexpr char LogSource[] = "commands/element/addchild.cpp";
 constexpr zeb::log::Warner warn(LogSource);
 constexpr Refuser refuse(LogSource);
 

@@ -35,7 +35,7 @@ namespace {
 
 constexpr char InPlaceProperty[] = "in-place-widget";
 
-constexpr char LogSource[] = "commands/loadmodel.cpp";
+constexpr char LogSource[] = "commands/element/loadmodel.cpp";
 constexpr zeb::log::Warner warn(LogSource);
 
 /// Line breaks and the like would break the texts of commands that name the element.

@@ -18,7 +18,7 @@ namespace zeb::commands::scene {
 namespace {
 
 constexpr char Name[] = "measure";
-constexpr char LogSource[] = "commands/measure.cpp";
+constexpr char LogSource[] = "commands/element/measure.cpp";
 constexpr zeb::log::Warner warn(LogSource);
 
 CommandGUIDescriptor* createEntry(CommandGUIDescriptor::GUIFLAG flag, int position)

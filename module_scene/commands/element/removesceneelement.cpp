@@ -28,7 +28,7 @@ namespace {
 
 const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<RemoveSceneElement>();
 
-constexpr char LogSource[] = "commands/removesceneelement.cpp";
+constexpr char LogSource[] = "commands/element/removesceneelement.cpp";
 constexpr zeb::log::Warner warn(LogSource);
 constexpr Refuser refuse(LogSource);
 

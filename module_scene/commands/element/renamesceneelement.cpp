@@ -18,7 +18,7 @@ namespace {
 
 const bool m_registered = ModuleScene::ModuleSceneFactory::registerCommand<RenameSceneElement>();
 
-constexpr zeb::log::Warner warn("commands/renamesceneelement.cpp");
+constexpr zeb::log::Warner warn("commands/element/renamesceneelement.cpp");
 
 } // namespace
 

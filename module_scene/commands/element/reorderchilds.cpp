@@ -16,7 +16,7 @@ namespace {
 
 const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<ReorderChilds>();
 
-constexpr zeb::log::Warner warn("commands/reorderchilds.cpp");
+constexpr zeb::log::Warner warn("commands/element/reorderchilds.cpp");
 
 } // namespace
 

@@ -23,7 +23,7 @@ namespace zeb::commands::scene {
 namespace {
 
 constexpr char Name[] = "alignmodels";
-constexpr zeb::log::Warner warn("commands/alignmodels.cpp");
+constexpr zeb::log::Warner warn("commands/move/alignmodels.cpp");
 constexpr std::size_t PointsPerModel = 3;
 constexpr std::size_t PointsInAll = 2 * PointsPerModel;
 /// Picked points have six digits, so a smaller angle between them tells nothing about their plane.

@@ -12,7 +12,7 @@ namespace zeb::commands::scene {
 
 namespace {
 
-constexpr zeb::log::Warner warn("commands/rotate.cpp");
+constexpr zeb::log::Warner warn("commands/move/rotate.cpp");
 
 const bool m_registered = ModuleScene::ModuleSceneFactory::registerCommand<Rotate>();
 

@@ -19,7 +19,7 @@ namespace zeb::commands::scene {
 
 namespace {
 
-constexpr char LogSource[] = "commands/transform.cpp";
+constexpr char LogSource[] = "commands/move/transform.cpp";
 constexpr Refuser refuse(LogSource);
 
 const bool m_Registered = zeb::scene::ModuleScene::ModuleSceneFactory::registerCommand<Transform>();

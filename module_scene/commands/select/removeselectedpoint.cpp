@@ -12,7 +12,7 @@ namespace zeb::commands::scene {
 
 namespace {
 
-constexpr char LogSource[] = "commands/removeselectedpoint.cpp";
+constexpr char LogSource[] = "commands/select/removeselectedpoint.cpp";
 constexpr Refuser refuse(LogSource);
 constexpr zeb::log::Warner warn(LogSource);
 

@@ -23,7 +23,7 @@ namespace zeb::commands::scene {
 
 namespace {
 
-constexpr char LogSource[] = "commands/selectface.cpp";
+constexpr char LogSource[] = "commands/select/selectface.cpp";
 
 enum Mode : unsigned int { Toggle = 0, Select = 1, Unselect = 2 };
 

@@ -19,7 +19,7 @@ namespace zeb::commands::scene {
 
 namespace {
 
-constexpr char LogSource[] = "commands/selectpoint.cpp";
+constexpr char LogSource[] = "commands/select/selectpoint.cpp";
 constexpr Refuser refuse(LogSource);
 constexpr zeb::log::Warner warn(LogSource);
 

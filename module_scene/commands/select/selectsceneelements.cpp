@@ -13,7 +13,7 @@ namespace zeb::commands::scene {
 
 namespace {
 
-constexpr zeb::log::Warner warn("commands/selectsceneelements.cpp");
+constexpr zeb::log::Warner warn("commands/select/selectsceneelements.cpp");
 
 } // namespace
 

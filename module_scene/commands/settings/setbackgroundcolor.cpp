@@ -14,7 +14,7 @@ namespace zeb::commands::scene {
 namespace {
 
 constexpr char Name[] = "setbackgroundcolor";
-constexpr zeb::log::Warner warn("commands/setbackgroundcolor.cpp");
+constexpr zeb::log::Warner warn("commands/settings/setbackgroundcolor.cpp");
 constexpr char Key[] = "settings/scenedefaultbackgroundcolor";
 constexpr char DefaultColor[] = "#4c4c4c";
 

@@ -13,7 +13,7 @@ namespace zeb::commands::scene {
 namespace {
 
 constexpr char Name[] = "setstereomode";
-constexpr char LogSource[] = "commands/setstereomode.cpp";
+constexpr char LogSource[] = "commands/settings/setstereomode.cpp";
 constexpr zeb::log::Warner warn(LogSource);
 constexpr Refuser refuse(LogSource);
 constexpr char ModeKey[] = "settings/stereomode";
