@@ -239,8 +239,13 @@ bool LoadModel::loadFile(const QString& file, const Request& request)
         loader->abortLoading();
 
     if (request.checksMemory && !mayLoad(*loader, file)) {
-        warn("Loading aborted");
-        abort();
+        // The user's No ends the run. In a batch run nobody has said it, and the other files are still tried.
+        if (Overseer::isBatchMode() && !isAborted()) {
+            warn(tr("Could not load mesh from file '%1'").arg(file));
+        } else {
+            warn("Loading aborted");
+            abort();
+        }
         return false;
     }
     std::unique_ptr<MeshModel> mesh(loader->loadMesh(file));
