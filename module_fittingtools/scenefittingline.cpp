@@ -18,6 +18,22 @@ double readSingle(const QXmlStreamAttributes& attributes, const char* name)
     return std::isfinite(number) ? number : 0;
 }
 
+/// A line on a surface is partly hidden by it. Shrinking the view towards the eye brings the line a little nearer and
+/// leaves its pixels where they are.
+void drawOverSurface(const Polyline& points)
+{
+    constexpr double Nearer = 0.997;
+    glMatrixMode(GL_PROJECTION);
+    glPushMatrix();
+    glScaled(Nearer, Nearer, Nearer);
+    glBegin(GL_LINE_STRIP);
+    for (const Point& point : points)
+        glVertex3dv(point.v);
+    glEnd();
+    glPopMatrix();
+    glMatrixMode(GL_MODELVIEW);
+}
+
 } // namespace
 
 const QString SceneFittingLine::TypeName = "SceneFittingLine";
@@ -74,10 +90,7 @@ void SceneFittingLine::drawOnReference()
     // A project may hold a width that OpenGL refuses.
     glLineWidth(getLineWidth() > 0 ? GLfloat(getLineWidth()) : 1);
     setDrawingColor(getLineColor());
-    glBegin(GL_LINE_STRIP);
-    for (const Point& point : m_Points)
-        glVertex3dv(point.v);
-    glEnd();
+    drawOverSurface(m_Points);
 }
 
 void SceneFittingLine::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort)

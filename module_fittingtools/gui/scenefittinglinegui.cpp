@@ -39,6 +39,7 @@ QLayout* SceneFittingLineGUI::createWidthRow()
     auto* const slider = new QSlider(Qt::Horizontal);
     slider->setRange(1, Widest);
     slider->setPageStep(1);
+    slider->setMinimumWidth(100);
     mp_Width->setRange(1, Widest);
     connect(slider, &QSlider::valueChanged, mp_Width, &QSpinBox::setValue);
     connect(mp_Width, qOverload<int>(&QSpinBox::valueChanged), slider, &QSlider::setValue);

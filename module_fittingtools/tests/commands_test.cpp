@@ -3,6 +3,7 @@
 #include "kernel/gui/qcolorframe.h"
 #include "mesh/operations.h"
 #include "mesh/tests/shapes.h"
+#include "module_fittingtools/commands/fittoline.h"
 #include "module_fittingtools/gui/fittolinegui.h"
 #include "module_fittingtools/modulefittingtools.h"
 #include "module_fittingtools/scenefittingline.h"
@@ -252,6 +253,19 @@ TEST_F(Fitting, EveryEndOfTheDialogRemovesThePreviewAndFreesTheLock)
         EXPECT_FALSE(find("FitToLinePlane"));
         EXPECT_THAT(scene->getSceneElementsOfType(SceneFittingLine::TypeName), IsEmpty());
     }
+}
+
+TEST_F(Fitting, TheDialogEndsWithItsCommandAsAtTheEndOfTheProgram)
+{
+    {
+        zeb::commands::fittingtools::FitToLine command;
+        pick(addCube(), {{-4, 1, 0}, {4, 1, 0}});
+        command.getCommandGUIDescriptors().front()->getGUIOpenFunction()(nullptr, nullptr);
+        ASSERT_TRUE(dialog());
+    }
+    EXPECT_FALSE(dialog());
+    EXPECT_FALSE(scene->isStructureLocked());
+    EXPECT_FALSE(find("FitToLinePlane"));
 }
 
 TEST_F(Fitting, PanelsEditAndFollowAndLetTheModelGo)
