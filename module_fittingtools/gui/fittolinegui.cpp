@@ -34,7 +34,7 @@ QString buildCommandString(const SceneFitToLinePlane& plane)
 FitToLineGUI::FitToLineGUI(const zeb::util::ZPointer<SceneFitToLinePlane>& preview)
     : m_Scene(_GlobalScene())
     , m_StructureLock(m_Scene.get(), SceneLocker::LOCK_STRUCTURE)
-    , m_Preview(preview->getWeakHandle())
+    , m_Preview(preview.get())
     , m_Refresher([this] { closeWithoutPreview(); })
     , mp_Slider(new QSlider(Qt::Horizontal))
     , mp_Degree(new QDoubleSpinBox)
@@ -73,13 +73,13 @@ void FitToLineGUI::degreeChanged(double degree)
         mp_Slider->setValue(int(degree * 100));
     }
     if (const auto preview = m_Preview.lock())
-        static_cast<SceneFitToLinePlane&>(*preview).setDegree(degree);
+        preview->setDegree(degree);
 }
 
 void FitToLineGUI::startFitToLine()
 {
     if (const auto preview = m_Preview.lock())
-        zeb::main::Overseer::executeNativeCommand(buildCommandString(static_cast<SceneFitToLinePlane&>(*preview)));
+        zeb::main::Overseer::executeNativeCommand(buildCommandString(*preview));
     abortFitToLine();
 }
 

@@ -2,6 +2,7 @@
 
 #include "module_fittingtools/scenefittolineplane.h"
 #include "module_scene/gui/refresher.h"
+#include "module_scene/gui/shownelement.h"
 #include "module_scene/tree/scenelocker.h"
 
 #include <QWidget>
@@ -30,7 +31,7 @@ private:
 
     const zeb::util::ZPointer<zeb::scene::Scene> m_Scene;
     const zeb::scene::SceneLocker m_StructureLock;
-    const zeb::scene::SceneElement::WeakHandle m_Preview;
+    const ShownElement<zeb::scene::fittingtools::SceneFitToLinePlane> m_Preview;
     Refresher m_Refresher;
     /// In hundredths of a degree.
     QSlider* mp_Slider;
