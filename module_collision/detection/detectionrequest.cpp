@@ -1,0 +1,51 @@
+#include "module_collision/detection/detectionrequest.h"
+
+#include "module_collision/detection/collisiontypes.h"
+#include "module_collision/groups/collisiongroups.h"
+#include "module_project/projectsettings.h"
+#include "module_scene/elements/multipleelementsselection.h"
+#include "module_scene/tree/userlengths.h"
+
+using zeb::mesh::contact::Adjacency;
+
+namespace zeb::collision {
+
+namespace {
+
+/// False when the map does not know the element.
+bool addModelsOf(const ElementHandle& element, const GroupBindingMap& bindings, ElementSet& models)
+{
+    const auto found = bindings.find(element);
+    if (found == bindings.end())
+        return false;
+    models.insert(found->second->begin(), found->second->end());
+    return true;
+}
+
+} // namespace
+
+double getSceneCollisionDistance()
+{
+    const QVariant distance = zeb::project::ProjectSettings::getInstance()->getValue(
+        CollisionTypes::DistanceKey, CollisionTypes::DefaultCollisionDistance);
+    return zeb::scene::toSceneLength(*zeb::scene::_GlobalScene(), distance.toDouble());
+}
+
+DetectionRequest::DetectionRequest(const ElementHandle& mover, const GroupBindingMap& byModel, GroupBindingMap units,
+                                   ElementMatrixMap placements)
+    : byUnit(std::move(units))
+    , matrices(std::move(placements))
+    , hasSeveralModels(byModel.size() > 1)
+    , distance(getSceneCollisionDistance())
+    , adjacency(CollisionGroups::usesFaceAdjacency() ? Adjacency::Edge : Adjacency::Vertex)
+{
+    if (!dynamic_cast<const zeb::scene::MultipleElementsSelection*>(mover.get())) {
+        isMoverKnown = addModelsOf(mover, byUnit, movingModels);
+        return;
+    }
+    for (const ElementHandle& member : mover->getChilds())
+        if (!addModelsOf(member, byUnit, movingModels))
+            addModelsOf(member, byModel, movingModels);
+}
+
+} // namespace zeb::collision
