@@ -1,0 +1,37 @@
+#pragma once
+
+#include "module_diagram/graphics/graphicselement.h"
+#include "module_diagram/report/page.h"
+
+namespace zeb::diagram::report::graphics {
+
+/// A sheet, with one child for each element of the page and of its groups, stacked in their order; hidden elements
+/// have one only in the edit mode.
+///
+/// It makes, deletes and restacks these children itself whenever the page or a group changes. So to place, delete,
+/// group or ungroup elements, change only the model.
+class GraphicsPage : public GraphicsItem
+{
+public:
+    explicit GraphicsPage(const zeb::util::ZPointer<Page>& page, DisplayMode mode = DisplayMode::View);
+    ~GraphicsPage() override;
+
+    Page* getPage() const { return m_Page.get(); }
+    std::vector<GraphicsElement*> getElementItems() const;
+    void updateElementItems();
+
+    void setDisplayMode(DisplayMode mode) override;
+    void setDebugFlags(int flags) override;
+    void paint(QPainter* painter, const QStyleOptionGraphicsItem* option, QWidget* widget) override;
+
+private:
+    void onPageChanged(const zeb::main::Event*);
+    void collectShown(const ElementList& elements, std::vector<Element*>& shown) const;
+    void drawBackgroundImage(QPainter* painter) const;
+    void drawGrid(QPainter* painter, const QRectF& exposed) const;
+    void drawMargins(QPainter* painter) const;
+
+    zeb::util::ZPointer<Page> m_Page;
+};
+
+} // namespace zeb::diagram::report::graphics

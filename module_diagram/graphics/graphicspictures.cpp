@@ -1,0 +1,45 @@
+#include "module_diagram/graphics/graphicspictures.h"
+
+#include <QPainter>
+#include <QSvgRenderer>
+
+#include <algorithm>
+#include <cmath>
+
+namespace zeb::diagram::report::graphics {
+
+void GraphicsImage::paintContent(QPainter* painter)
+{
+    QImage image = getElement()->getImage();
+    if (image.isNull()) {
+        m_Reduced = QImage();
+        return;
+    }
+    if (getDisplayMode() != DisplayMode::Print)
+        image = reduce(image, painter->device()->logicalDpiX());
+    painter->drawImage(getContentRect(), image);
+}
+
+QImage GraphicsImage::reduce(const QImage& image, int dpi)
+{
+    const auto toPixels = [dpi](qreal millimetres, qreal most) {
+        return int(std::clamp(2 * std::round(millimetres * dpi / 25.4f), 1.0, most));
+    };
+    const QRectF content = getContentRect();
+    const QSize size(toPixels(content.width(), image.width()), toPixels(content.height(), image.height()));
+    if (image.cacheKey() != m_SourceKey || size != m_Reduced.size()) {
+        m_Reduced = image.scaled(size);
+        m_SourceKey = image.cacheKey();
+    }
+    return m_Reduced;
+}
+
+void GraphicsSvg::paintContent(QPainter* painter)
+{
+    // For an empty rectangle, the renderer would fill the whole device.
+    QSvgRenderer* const renderer = getElement()->getRenderer();
+    if (renderer && !getContentRect().isEmpty())
+        renderer->render(painter, getContentRect());
+}
+
+} // namespace zeb::diagram::report::graphics

@@ -1,0 +1,115 @@
+#include "module_diagram/graphics/graphicsscene.h"
+
+#include "kernel/main/event/listen.h"
+#include "module_diagram/diagramevents.h"
+
+using namespace zeb::events;
+using namespace zeb::main;
+using zeb::util::ZPointer;
+
+namespace zeb::diagram::report::graphics {
+
+GraphicsScene::GraphicsScene(const ZPointer<Form>& form, DisplayMode mode)
+    : m_DisplayMode(mode)
+{
+    setBackgroundBrush(Qt::darkGray);
+    setForm(form);
+}
+
+GraphicsScene::~GraphicsScene()
+{
+    EventManager::unregisterAllEventFunctionsOf(this);
+    deleteItems();
+}
+
+void GraphicsScene::setForm(const ZPointer<Form>& form)
+{
+    m_Form = form;
+    rebuild();
+}
+
+void GraphicsScene::setDisplayMode(DisplayMode mode)
+{
+    if (mode == m_DisplayMode)
+        return;
+    m_DisplayMode = mode;
+    for (GraphicsPage* const page : m_Pages)
+        page->setDisplayMode(mode);
+    update();
+}
+
+void GraphicsScene::setDebugFlags(int flags)
+{
+    if (flags == m_DebugFlags)
+        return;
+    m_DebugFlags = flags;
+    for (GraphicsPage* const page : m_Pages)
+        page->setDebugFlags(flags);
+    update();
+}
+
+GraphicsElement* GraphicsScene::findElementItem(const Element* element) const
+{
+    for (const GraphicsPage* const page : m_Pages) {
+        for (GraphicsElement* const item : page->getElementItems()) {
+            if (item->getElement() == element)
+                return item;
+        }
+    }
+    return nullptr;
+}
+
+void GraphicsScene::onPageAdded(const Event* event)
+{
+    // A form that is loaded anew has dropped its pages without telling.
+    const auto& pages = m_Form->getPages();
+    if (pages.size() != m_Pages.size() + 1 || (!m_Pages.empty() && m_Pages.front()->getPage() != pages.front().get())) {
+        rebuild();
+        return;
+    }
+    appendPage(static_cast<Page*>(event->getData()));
+    updateSceneRect();
+}
+
+void GraphicsScene::rebuild(const Event*)
+{
+    EventManager::unregisterAllEventFunctionsOf(this);
+    deleteItems();
+    listen(this, PAGE_ADDED, &GraphicsScene::onPageAdded, m_Form.get());
+    listen(this, PAGE_REMOVED, &GraphicsScene::rebuild, m_Form.get());
+    for (const auto& page : m_Form->getPages())
+        appendPage(page);
+    updateSceneRect();
+}
+
+void GraphicsScene::deleteItems()
+{
+    // Resize frames belong to their items, and clear() must not find them.
+    for (const GraphicsPage* const page : m_Pages) {
+        for (GraphicsElement* const item : page->getElementItems())
+            item->setSelected(false);
+    }
+    m_Pages.clear();
+    m_Covered = QRectF();
+    clear();
+}
+
+void GraphicsScene::appendPage(const ZPointer<Page>& page)
+{
+    auto* const item = new GraphicsPage(page, m_DisplayMode);
+    if (m_DebugFlags != 0)
+        item->setDebugFlags(m_DebugFlags);
+    if (!m_Pages.empty())
+        item->setPos(0, m_Pages.back()->sceneBoundingRect().bottom() + PageGap);
+    addItem(item);
+    m_Pages.push_back(item);
+    m_Covered |= item->sceneBoundingRect();
+    listen(this, PAGE_GEOMETRY_CHANGED, &GraphicsScene::rebuild, page.get());
+}
+
+void GraphicsScene::updateSceneRect()
+{
+    setSceneRect(m_Covered.adjusted(-PageGap, -PageGap, PageGap, PageGap));
+}
+
+} // namespace zeb::diagram::report::graphics

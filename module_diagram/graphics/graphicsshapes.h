@@ -1,0 +1,40 @@
+#pragma once
+
+#include "module_diagram/graphics/graphicselement.h"
+#include "module_diagram/report/elements/elementdrawing.h"
+#include "module_diagram/report/elements/elementline.h"
+#include "module_diagram/report/elements/elementtriangle.h"
+
+namespace zeb::diagram::report::graphics {
+
+class GraphicsDrawing : public GraphicsOf<ElementDrawing>
+{
+public:
+    using GraphicsOf::GraphicsOf;
+    bool isProportionalResize() const override { return true; }
+
+protected:
+    void paintContent(QPainter* painter) override;
+};
+
+/// Its points are those of the element: set them there, and the item follows.
+class GraphicsLine : public GraphicsOf<ElementLine>
+{
+public:
+    using GraphicsOf::GraphicsOf;
+
+protected:
+    void paintContent(QPainter* painter) override;
+};
+
+/// Its points are those of the element: set them there, and the item follows.
+class GraphicsTriangle : public GraphicsOf<ElementTriangle>
+{
+public:
+    using GraphicsOf::GraphicsOf;
+
+protected:
+    void paintContent(QPainter* painter) override;
+};
+
+} // namespace zeb::diagram::report::graphics

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "module_diagram/graphics/graphicselement.h"
+#include "module_diagram/report/content/textlayout.h"
+#include "module_diagram/report/elements/elementtext.h"
+
+#include <optional>
+
+namespace zeb::diagram::report::graphics {
+
+class GraphicsText : public GraphicsOf<ElementText>
+{
+public:
+    using GraphicsOf::GraphicsOf;
+
+protected:
+    void paintContent(QPainter* painter) override;
+
+private:
+    /// Made at the first painting, and again when the element's HTML is no longer this one.
+    std::optional<TextLayout> m_Layout;
+    QString m_Html;
+};
+
+} // namespace zeb::diagram::report::graphics

@@ -1,0 +1,50 @@
+#include "module_diagram/modulediagram.h"
+
+#include "kernel/events/eventhandler.h"
+#include "kernel/main/command/commandguidescriptor.h"
+
+using namespace zeb::main;
+
+namespace zeb::diagram {
+
+InformationObject* ModuleDiagram::createInformation()
+{
+    return new InformationObject("Create, view and export some statistical diagrams of collisions", "Diagram",
+                                 QIcon(":/module_diagram/image/createreport.png"), QUrl(), QUrl());
+}
+
+ModuleDiagram::ModuleDiagram(InformationObject* information)
+    : Module(information)
+{
+    zeb::events::EventHandler::registerEventTypes("Diagram");
+    m_Positions[CommandGUIDescriptor::MENU] = {{QObject::tr("Diagram"), MenuAndToolbarManager::Position(3000)}};
+}
+
+ModuleDiagram::~ModuleDiagram()
+{
+    zeb::events::EventHandler::unregisterEventTypes("Diagram");
+}
+
+int ModuleDiagram::getInterfaceVersion() const
+{
+    return 1;
+}
+
+void ModuleDiagram::initialize(boost::function<void(QString)> progress)
+{
+    progress("Initializing diagram module");
+}
+
+void ModuleDiagram::finalize() {}
+
+} // namespace zeb::diagram
+
+extern "C" ModuleFactory* getFactory()
+{
+    return zeb::diagram::ModuleDiagram::ModuleDiagramFactory::getInstance();
+}
+
+extern "C" void recycleFactory()
+{
+    zeb::diagram::ModuleDiagram::ModuleDiagramFactory::recycle();
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "kernel/main/module/module.h"
+#include "kernel/main/module/singlemodulefactory.h"
+
+namespace zeb::diagram {
+
+/// Diagrams of contact regions, and the reports that show them.
+class ModuleDiagram : public zeb::main::Module
+{
+public:
+    typedef zeb::main::SingleModuleFactory<ModuleDiagram> ModuleDiagramFactory;
+
+    static zeb::main::InformationObject* createInformation();
+    explicit ModuleDiagram(zeb::main::InformationObject* information);
+    ~ModuleDiagram() override;
+
+    int getInterfaceVersion() const override;
+    void initialize(boost::function<void(QString)> progress) override;
+    void finalize() override;
+};
+
+} // namespace zeb::diagram

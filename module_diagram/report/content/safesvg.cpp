@@ -1,0 +1,85 @@
+#include "module_diagram/report/content/safesvg.h"
+
+#include "module_diagram/report/content/rasterimage.h"
+
+#include <QXmlStreamReader>
+
+#include <zlib.h>
+
+#include <algorithm>
+
+namespace zeb::diagram::report {
+
+namespace {
+
+constexpr int MaxInflatedSize = 256 << 20;
+/// Qt draws and frees nested nodes by recursion.
+constexpr int MaxDepth = 1024;
+
+/// Empty when the data are damaged or grow too large.
+QByteArray inflateGzip(const QByteArray& data)
+{
+    z_stream stream{};
+    if (inflateInit2(&stream, MAX_WBITS + 16) != Z_OK)
+        return {};
+    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(data.constData()));
+    stream.avail_in = data.size();
+
+    QByteArray inflated;
+    char block[1 << 16];
+    int state = Z_OK;
+    while (state == Z_OK && inflated.size() < MaxInflatedSize) {
+        stream.next_out = reinterpret_cast<Bytef*>(block);
+        stream.avail_out = sizeof block;
+        state = inflate(&stream, Z_NO_FLUSH);
+        inflated.append(block, sizeof block - stream.avail_out);
+    }
+    inflateEnd(&stream);
+    return state == Z_STREAM_END ? inflated : QByteArray();
+}
+
+bool namesForeignPicture(const QXmlStreamAttribute& attribute)
+{
+    return attribute.qualifiedName().endsWith("href") &&
+           readDataAddress(attribute.value().trimmed().toString()).isNull();
+}
+
+bool reachesOutside(const QXmlStreamReader& reader)
+{
+    if (reader.isProcessingInstruction())
+        return reader.processingInstructionTarget() == "xml-stylesheet";
+    if (!reader.isStartElement() || !reader.qualifiedName().endsWith("image"))
+        return false;
+    const QXmlStreamAttributes attributes = reader.attributes();
+    return std::any_of(attributes.begin(), attributes.end(), namesForeignPicture);
+}
+
+/// Reads as the renderer does, without namespaces.
+bool isSelfContained(const QByteArray& xml)
+{
+    QXmlStreamReader reader(xml);
+    reader.setNamespaceProcessing(false);
+    int depth = 0;
+    while (!reader.atEnd()) {
+        reader.readNext();
+        depth += reader.isStartElement() - reader.isEndElement();
+        if (depth > MaxDepth || reachesOutside(reader))
+            return false;
+    }
+    return !reader.hasError();
+}
+
+} // namespace
+
+std::unique_ptr<QSvgRenderer> loadSafeSvg(const QByteArray& data)
+{
+    const QByteArray xml = data.startsWith("\x1f\x8b") ? inflateGzip(data) : data;
+    if (!isSelfContained(xml))
+        return nullptr;
+    auto renderer = std::make_unique<QSvgRenderer>();
+    // An animation would start a timer.
+    renderer->setFramesPerSecond(0);
+    return renderer->load(xml) ? std::move(renderer) : nullptr;
+}
+
+} // namespace zeb::diagram::report

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <QSvgRenderer>
+
+#include <memory>
+
+namespace zeb::diagram::report {
+
+/// A renderer for an SVG, compressed or not, that may come from anybody. Null when the data are no SVG or refer to
+/// anything outside them; raster pictures in "data:" addresses are inside.
+std::unique_ptr<QSvgRenderer> loadSafeSvg(const QByteArray& data);
+
+} // namespace zeb::diagram::report

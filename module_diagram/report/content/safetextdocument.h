@@ -1,0 +1,20 @@
+#pragma once
+
+#include <QTextDocument>
+
+namespace zeb::diagram::report {
+
+/// A document for HTML that may come from anybody: it opens no file. Raster pictures in "data:" addresses are shown,
+/// every other picture is a placeholder. Its default font is that of reports, not that of the desktop.
+///
+/// Give one to every text edit with setDocument(). Never clone() it: the clone is a plain QTextDocument.
+class SafeTextDocument : public QTextDocument
+{
+public:
+    explicit SafeTextDocument(QObject* parent = nullptr);
+
+protected:
+    QVariant loadResource(int type, const QUrl& name) override;
+};
+
+} // namespace zeb::diagram::report

@@ -1,0 +1,102 @@
+#include "module_diagram/report/elements/elementimage.h"
+
+#include "module_diagram/graphics/graphicspictures.h"
+#include "module_diagram/report/channelwarner.h"
+#include "module_diagram/report/content/rasterimage.h"
+#include "module_diagram/report/storage/reportreader.h"
+
+#include <QBuffer>
+#include <QFile>
+#include <QXmlStreamWriter>
+
+#include <cmath>
+
+namespace zeb::diagram::report {
+
+namespace {
+
+constexpr ChannelWarner warn("report/elementimage.cpp");
+
+/// Whole millimetres, unless a side would be 0.
+QSizeF getPhysicalSize(const QImage& image)
+{
+    const QSizeF exact(image.width() * 1000.0 / image.dotsPerMeterX(), image.height() * 1000.0 / image.dotsPerMeterY());
+    const QSizeF whole(std::round(exact.width()), std::round(exact.height()));
+    return whole.isEmpty() ? exact : whole;
+}
+
+} // namespace
+
+ElementImage::ElementImage()
+    : Element("Image")
+{
+}
+
+graphics::GraphicsElement* ElementImage::createGraphics()
+{
+    return new graphics::GraphicsImage(this);
+}
+
+void ElementImage::setImage(const QImage& image)
+{
+    m_Image = image;
+    adjustSize();
+}
+
+void ElementImage::adjustSize()
+{
+    if (!m_Image.isNull())
+        storeProportionalSize(getPhysicalSize(m_Image));
+    Element::adjustSize();
+}
+
+bool ElementImage::loadInternal(ReportReader& reader)
+{
+    loadDefaultAttributes(reader);
+    if (reader.has("src"))
+        loadSource(reader, reader.getText("src"));
+    const std::optional<QString> content = reader.readContent();
+    if (content && !content->isEmpty())
+        loadEmbedded(*content);
+    return content.has_value();
+}
+
+void ElementImage::loadSource(const ReportReader& reader, const QString& path)
+{
+    QString error;
+    const std::unique_ptr<QFile> file = reader.openSource(path, &error);
+    const QImage image = file ? readRasterImage(*file, &error) : QImage();
+    if (image.isNull())
+        warn(QString("Could not load external image %1, %2").arg(path, error));
+    else
+        setImage(image);
+}
+
+void ElementImage::loadEmbedded(const QString& base64)
+{
+    const QImage image = readRasterImage(QByteArray::fromBase64(base64.toUtf8()));
+    if (image.isNull())
+        warn("Could not load embedded image");
+    else
+        setImage(image);
+}
+
+bool ElementImage::saveInternal(QXmlStreamWriter& writer) const
+{
+    if (m_Image.isNull()) {
+        warn("Could not save null-image!");
+        return false;
+    }
+    QBuffer png;
+    if (!png.open(QIODevice::WriteOnly) || !m_Image.save(&png, "png")) {
+        warn("Could not encode an image as PNG");
+        return false;
+    }
+    writer.writeStartElement("img");
+    saveDefaultAttributes(writer);
+    writer.writeCharacters(png.data().toBase64());
+    writer.writeEndElement();
+    return true;
+}
+
+} // namespace zeb::diagram::report

@@ -1,0 +1,80 @@
+#include "module_diagram/report/elements/elementsvg.h"
+
+#include "module_diagram/graphics/graphicspictures.h"
+#include "module_diagram/report/channelwarner.h"
+#include "module_diagram/report/content/safesvg.h"
+#include "module_diagram/report/storage/reportreader.h"
+
+#include <QXmlStreamWriter>
+
+namespace zeb::diagram::report {
+
+namespace {
+
+constexpr ChannelWarner warn("report/elementsvg.cpp");
+
+} // namespace
+
+ElementSvg::ElementSvg()
+    : ElementSvg("SVG", "svg")
+{
+}
+
+ElementSvg::ElementSvg(const QString& name, const QString& tag)
+    : Element(name)
+    , m_Tag(tag)
+{
+}
+
+/// With a renderer of its own: drawing changes it, and the copy may go to another thread.
+ElementSvg::ElementSvg(const ElementSvg& other)
+    : Element(other)
+    , m_Tag(other.m_Tag)
+    , m_Data(other.m_Data)
+    , mp_Renderer(other.mp_Renderer ? loadSafeSvg(m_Data) : nullptr)
+{
+}
+
+ElementSvg::~ElementSvg() = default;
+
+graphics::GraphicsElement* ElementSvg::createGraphics()
+{
+    return new graphics::GraphicsSvg(this);
+}
+
+bool ElementSvg::setSvgData(const QByteArray& data)
+{
+    mp_Renderer = loadSafeSvg(data);
+    m_Data = mp_Renderer ? data : QByteArray();
+    if (!mp_Renderer)
+        warn("Given data is not valid svg!");
+    adjustSize();
+    return mp_Renderer != nullptr;
+}
+
+void ElementSvg::adjustSize()
+{
+    if (mp_Renderer)
+        storeProportionalSize(mp_Renderer->defaultSize());
+    Element::adjustSize();
+}
+
+bool ElementSvg::loadInternal(ReportReader& reader)
+{
+    loadDefaultAttributes(reader);
+    const std::optional<QString> content = reader.readContent();
+    if (content && !content->isEmpty())
+        setSvgData(QByteArray::fromBase64(content->toUtf8()));
+    return content.has_value();
+}
+
+bool ElementSvg::saveInternal(QXmlStreamWriter& writer) const
+{
+    writer.writeStartElement(m_Tag);
+    saveDefaultAttributes(writer);
+    writer.writeCharacters(m_Data.toBase64());
+    writer.writeEndElement();
+    return true;
+}
+
+} // namespace zeb::diagram::report

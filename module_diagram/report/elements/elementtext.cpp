@@ -1,0 +1,118 @@
+#include "module_diagram/report/elements/elementtext.h"
+
+#include "module_diagram/graphics/graphicstext.h"
+#include "module_diagram/report/content/textlayout.h"
+#include "module_diagram/report/elements/elementparameters.h"
+#include "module_diagram/report/storage/reportreader.h"
+#include "module_diagram/report/storage/reportwriting.h"
+
+namespace zeb::diagram::report {
+
+ElementText::ElementText()
+    : Element("Text")
+{
+}
+
+ElementText::ElementText(const ElementText& other)
+    : Element(other)
+    , m_Text(other.m_Text)
+    , m_Style(other.m_Style)
+    , m_HasText(other.m_HasText)
+{
+}
+
+ElementText::~ElementText() = default;
+
+graphics::GraphicsElement* ElementText::createGraphics()
+{
+    return new graphics::GraphicsText(this);
+}
+
+void ElementText::setText(const QString& text)
+{
+    m_Text = text;
+    updateHtmlText();
+}
+
+void ElementText::setStyle(const QString& style)
+{
+    if (style == m_Style)
+        return;
+    m_Style = style;
+    updateHtmlText();
+}
+
+void ElementText::setTextWithoutStyle(const QString& text)
+{
+    m_Style.clear();
+    setText(text);
+}
+
+void ElementText::updateHtmlText()
+{
+    m_HasText = true;
+    mp_Document.reset();
+    adjustSize();
+}
+
+QString ElementText::getHtml() const
+{
+    if (m_Text.startsWith("<html>", Qt::CaseInsensitive) || m_Text.startsWith("<!DOCTYPE"))
+        return m_Text;
+    const QString style = m_Style.isEmpty() ? "font: 10pt Arial;" : m_Style.toHtmlEscaped();
+    return "<html><div style=\"" + style + "\">" + m_Text + "</div></html>";
+}
+
+const QTextDocument* ElementText::getDocument() const
+{
+    if (!mp_Document) {
+        mp_Document = std::make_unique<SafeTextDocument>();
+        mp_Document->setDocumentMargin(0);
+        mp_Document->setUseDesignMetrics(true);
+        mp_Document->setHtml(getHtml());
+    }
+    return mp_Document.get();
+}
+
+bool ElementText::saveChanges(const QTextDocument* document)
+{
+    setTextWithoutStyle(document->toHtml());
+    return true;
+}
+
+void ElementText::adjustSize()
+{
+    if (m_HasText && !isExplicitSize())
+        storeContentSize(TextLayout(getHtml()).measure(isExplicitWidth() ? getWidth() : -1));
+    Element::adjustSize();
+}
+
+bool ElementText::loadInternal(ReportReader& reader)
+{
+    loadDefaultAttributes(reader);
+    if (reader.has("style"))
+        m_Style = reader.getText("style");
+    const std::optional<QString> content = reader.readContent();
+    if (content)
+        setText(*content);
+    return content.has_value();
+}
+
+bool ElementText::saveInternal(QXmlStreamWriter& writer) const
+{
+    writer.writeStartElement("text");
+    saveDefaultAttributes(writer);
+    if (!m_Style.isEmpty())
+        writer.writeAttribute("style", m_Style);
+    writeContent(writer, m_Text);
+    writer.writeEndElement();
+    return true;
+}
+
+void ElementText::initParameters(ElementParameters& parameters)
+{
+    Element::initParameters(parameters);
+    parameters.add("Others", "text", &ElementText::getText, &ElementText::setTextWithoutStyle);
+}
+
+} // namespace zeb::diagram::report

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "module_diagram/report/elements/element.h"
+
+class QTextDocument;
+
+namespace zeb::diagram::report {
+
+/// Rich text. A side that is not explicit follows the text, which wraps at an explicit width.
+class ElementText : public Element
+{
+public:
+    ElementText();
+    ElementText(const ElementText& other);
+    ~ElementText() override;
+    static Element* create() { return new ElementText; }
+    ElementText* clone() const override { return new ElementText(*this); }
+    graphics::GraphicsElement* createGraphics() override;
+
+    /// A whole HTML document, or a piece of one.
+    QString getText() const { return m_Text; }
+    void setText(const QString& text);
+    /// CSS declarations for a text that is no whole document.
+    QString getStyle() const { return m_Style; }
+    void setStyle(const QString& style);
+    /// The whole document that text and style make.
+    QString getHtml() const;
+    /// For reading; it is made when asked for, and lives until text or style change.
+    const QTextDocument* getDocument() const;
+
+    /// Takes what the user edited as the text, in place of the style.
+    bool saveChanges(const QTextDocument* document);
+
+    void adjustSize() override;
+
+protected:
+    bool loadInternal(ReportReader& reader) override;
+    bool saveInternal(QXmlStreamWriter& writer) const override;
+    void initParameters(ElementParameters& parameters) override;
+
+private:
+    void setTextWithoutStyle(const QString& text);
+    void updateHtmlText();
+
+    QString m_Text;
+    QString m_Style;
+    /// False until there is something to measure.
+    bool m_HasText = false;
+    mutable std::unique_ptr<QTextDocument> mp_Document;
+};
+
+} // namespace zeb::diagram::report

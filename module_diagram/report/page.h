@@ -1,0 +1,85 @@
+#pragma once
+
+#include "module_diagram/report/elements/elementlist.h"
+#include "module_diagram/report/script/scriptable.h"
+
+#include <QImage>
+#include <QMarginsF>
+#include <QRectF>
+
+namespace zeb::diagram::report {
+
+/// A sheet with margins, scripts and elements. Lengths are millimetres. Changes fire PAGE_CHANGED.
+class Page : public zeb::util::ZMemoryManaged<Page>, public Scriptable
+{
+public:
+    Page(float width, float height);
+    explicit Page(const QSizeF& size);
+    Page(const Page& other);
+    ~Page() override;
+    virtual Page* clone() const { return new Page(*this); }
+
+    float getPageWidth() const { return m_Width; }
+    float getPageHeight() const { return m_Height; }
+    QSizeF getPageSize() const { return {m_Width, m_Height}; }
+    /// Keeps the margins where they fit; PAGE_GEOMETRY_CHANGED follows PAGE_CHANGED.
+    void setPageSize(float width, float height);
+    void setPageSize(const QSizeF& size) { setPageSize(size.width(), size.height()); }
+
+    float getMarginTop() const { return m_Margins.top(); }
+    float getMarginRight() const { return m_Margins.right(); }
+    float getMarginBottom() const { return m_Margins.bottom(); }
+    float getMarginLeft() const { return m_Margins.left(); }
+    /// Margins that do not fit give a warning and a page without any.
+    void setMargin(float top, float right, float bottom, float left);
+    void setMargin(float all) { setMargin(all, all, all, all); }
+    /// The area inside the margins.
+    QRectF getContentRect() const;
+    QSizeF getContentSize() const { return getContentRect().size(); }
+
+    /// Those directly on the page, from the lowest to the topmost; the functions below do not look into groups.
+    const ElementList& getElements() const { return m_Elements; }
+    /// Takes the element out of its group. One without a width of its own gets the content's width less its x.
+    void addElement(Element* element);
+    void removeElement(const Element* element);
+    bool hasElement(const Element* element) const { return m_Elements.contains(element); }
+    bool hasElementWithId(const QString& id) const { return bool(findElement(id)); }
+    zeb::util::ZPointer<Element> findElement(const Element* element) const;
+    zeb::util::ZPointer<Element> findElement(const QString& id) const { return m_Elements.find(id); }
+
+    QImage getBackgroundImage() const { return m_BackgroundImage; }
+    void setBackgroundImage(const QImage& image);
+    /// Stored, not painted.
+    QColor getBackgroundColor() const { return m_BackgroundColor; }
+    void setBackgroundColor(const QColor& color);
+
+    /// False also clears the marks of the elements.
+    void setModified(bool modified);
+    /// Also when one of its elements is.
+    bool isModified() const;
+    void informChanged();
+
+    /// Starts on the tag "page" and fires no event. Visitors may be null.
+    static Page* load(ReportReader& reader, LoadVisitor* visitor);
+    bool save(QXmlStreamWriter& writer, SaveVisitor* visitor) const;
+
+protected:
+    /// Takes the element as it is, and tells nobody.
+    void insertElement(Element* element) { m_Elements.add(element); }
+
+private:
+    void fitMargins(const QMarginsF& margins);
+    void loadChildren(ReportReader& reader, LoadVisitor* visitor);
+    void saveMargins(QXmlStreamWriter& writer) const;
+
+    ElementList m_Elements;
+    QImage m_BackgroundImage;
+    QColor m_BackgroundColor = Qt::transparent;
+    float m_Width;
+    float m_Height;
+    QMarginsF m_Margins;
+    bool m_IsModified = false;
+    bool m_FiresEvents = true;
+};
+
+} // namespace zeb::diagram::report

@@ -1,0 +1,55 @@
+#include "module_diagram/report/storage/formvalidator.h"
+
+#include <QFile>
+#include <QNetworkAccessManager>
+#include <QNetworkRequest>
+
+namespace zeb::diagram::report {
+
+namespace {
+
+/// The validator asks this for every schema that a text names, also for local files. Each is answered with a schema
+/// that declares nothing.
+class NoAccess : public QNetworkAccessManager
+{
+public:
+    using QNetworkAccessManager::QNetworkAccessManager;
+
+protected:
+    QNetworkReply* createRequest(Operation, const QNetworkRequest&, QIODevice*) override
+    {
+        const QByteArray schema = "<schema xmlns='http://www.w3.org/2001/XMLSchema'/>";
+        const QUrl address("data:text/xml;base64," + schema.toBase64());
+        return QNetworkAccessManager::createRequest(GetOperation, QNetworkRequest(address));
+    }
+};
+
+} // namespace
+
+FormValidator::FormValidator(QObject* parent)
+    : QAbstractMessageHandler(parent)
+{
+    QFile file(":/module_diagram/schema/report01.xsd");
+    if (!file.open(QIODevice::ReadOnly) || !m_Schema.load(&file, QUrl::fromLocalFile(file.fileName())))
+        qFatal("Could not load schema!");
+    if (!m_Schema.isValid())
+        qFatal("Loaded schema is invalid!");
+    m_Validator.setSchema(m_Schema);
+    m_Validator.setMessageHandler(this);
+    m_Validator.setNetworkAccessManager(new NoAccess(this));
+}
+
+bool FormValidator::validate(const QString& xml)
+{
+    return m_Validator.validate(xml.toUtf8());
+}
+
+void FormValidator::handleMessage(QtMsgType type, const QString& description, const QUrl&,
+                                  const QSourceLocation& location)
+{
+    m_MessageType = type;
+    m_Message = description;
+    m_Location = location;
+}
+
+} // namespace zeb::diagram::report

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <QColor>
+#include <QXmlStreamReader>
+
+#include <functional>
+#include <memory>
+#include <optional>
+
+class QFile;
+
+namespace zeb::diagram::report {
+
+/// What the "src" of a picture or a script may name.
+enum class FileAccess {
+    None,        ///< documents of a project, which may be a stranger's
+    RegularFiles ///< what the user typed, and report files that the user opened
+};
+
+/// Reads report XML. Whoever is called on a start tag leaves the reader on the matching end tag, also after a failure.
+class ReportReader : public QXmlStreamReader
+{
+public:
+    ReportReader(QIODevice* device, FileAccess access);
+    ReportReader(const QString& xml, FileAccess access);
+
+    bool has(const char* attribute) const;
+    /// Empty when the attribute is missing.
+    QString getText(const char* attribute) const;
+    /// Nothing when the attribute is missing, no number, not finite or beyond a kilometre.
+    std::optional<float> getLength(const char* attribute) const;
+    /// Likewise, but only a missing attribute gives the default: a bad one is 0.
+    float getLengthOrZero(const char* attribute, float missing) const;
+    /// A colour name or a form with "#".
+    std::optional<QColor> getNamedColor(const char* attribute) const;
+    /// Also a decimal ARGB value.
+    std::optional<QColor> getColor(const char* attribute) const;
+
+    /// Calls readChild on the start tag of each child. It returns false for one that it left alone, which is then
+    /// skipped, with a call of skipInner on each start tag inside it.
+    void readChildren(const std::function<bool()>& readChild, const std::function<void()>& skipInner);
+    /// The trimmed text, that of children included; nothing when the input ends before the element.
+    std::optional<QString> readContent();
+    /// Whether the end tag follows at once.
+    bool readEmptyContent();
+
+    /// Null, with the reason in error, unless this is a regular file that may be and can be read.
+    std::unique_ptr<QFile> openSource(const QString& path, QString* error = nullptr) const;
+
+    /// The groups around the current tag.
+    int groupDepth = 0;
+
+private:
+    FileAccess m_Access;
+};
+
+} // namespace zeb::diagram::report

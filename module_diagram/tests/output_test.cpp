@@ -1,0 +1,183 @@
+#include "module_diagram/graphics/graphicsscene.h"
+#include "module_diagram/modulediagram.h"
+#include "module_diagram/report/elements/elementtext.h"
+#include "module_diagram/report/storage/formvalidator.h"
+#include "module_diagram/tests/reporttest.h"
+#include "tests/support/hostedmodules.h"
+
+#include <QPrinter>
+#include <QProcess>
+#include <QSvgGenerator>
+#include <QSvgRenderer>
+#include <QTcpServer>
+
+using namespace zeb::test;
+using namespace zeb::diagram::report::graphics;
+
+namespace {
+
+const auto* const environment = testing::AddGlobalTestEnvironment(new HostedModules(
+    {[]() -> zeb::main::ModuleFactory* { return zeb::diagram::ModuleDiagram::ModuleDiagramFactory::getInstance(); }}));
+
+QByteArray run(const QString& program, const QStringList& arguments)
+{
+    QProcess process;
+    process.start(program, arguments);
+    EXPECT_TRUE(process.waitForFinished(120'000) && process.exitCode() == 0) << qPrintable(program);
+    return process.readAllStandardOutput();
+}
+
+bool shows(const QImage& image, const QColor& color)
+{
+    const auto* const pixels = reinterpret_cast<const QRgb*>(image.constBits());
+    return std::count(pixels, pixels + image.width() * image.height(), color.rgba()) > 0;
+}
+
+class OutputTest : public ReportTest
+{
+protected:
+    QString print(const ZPointer<Form>& form, bool usePagePaperSize)
+    {
+        const std::unique_ptr<QPrinter> printer(form->createPrinter());
+        printer->setOutputFormat(QPrinter::PdfFormat);
+        printer->setOutputFileName(m_Folder.filePath("report.pdf"));
+        printer->setPageSize(QPageSize(QPageSize::A4));
+        EXPECT_TRUE(form->print(printer.get(), true, !usePagePaperSize, usePagePaperSize));
+        return printer->outputFileName();
+    }
+};
+
+TEST_F(OutputTest, PagesFillTheirSheets)
+{
+    for (const bool usePagePaperSize : {true, false}) {
+        const QString pdf = print(load(everything()), usePagePaperSize);
+        const QString sizes = run("pdfinfo", {"-l", "2", pdf});
+        EXPECT_TRUE(sizes.contains("595 x 842") && sizes.contains("842 x 595")) << qPrintable(sizes);
+        const QString text = run("pdftotext", {pdf, "-"});
+        EXPECT_TRUE(text.contains("123.456") && text.contains("Größe")) << qPrintable(text);
+        EXPECT_TRUE(run("pdftotext", {"-f", "2", "-x", "720", "-y", "540", "-W", "120", "-H", "50", pdf, "-"})
+                        .contains("987.654"));
+    }
+}
+
+TEST_F(OutputTest, ImagesHaveTheSizeOfTheirPages)
+{
+    const QImage a4 = load("<page/>")->createImage(300, 0, 0);
+    EXPECT_EQ(a4.size(), QSize(2480, 3507));
+    EXPECT_EQ(a4.dotsPerMeterX(), 11811);
+
+    const auto form = load(everything());
+    EXPECT_EQ(form->getMaxPageSize(2, 1), QSizeF(297, 507));
+    EXPECT_EQ(form->getMaxPageSize(2, 2), QSizeF(297, 210));
+    EXPECT_EQ(form->getMaxPageSize(3, 3), QSizeF(297, 507));
+    const QImage image = paint(form, 100);
+    EXPECT_EQ(image.pixelColor(image.width() - 5, 5).alpha(), 0);
+    EXPECT_TRUE(shows(image, "teal") && shows(image, "orange") && shows(image, Qt::gray));
+    EXPECT_FALSE(shows(image, Qt::red));
+    EXPECT_FALSE(form->isModified());
+
+    QSvgGenerator generator;
+    generator.setFileName(m_Folder.filePath("report.svg"));
+    generator.setResolution(254);
+    ASSERT_TRUE(form->save(&generator, 0, 0));
+    EXPECT_EQ(QSvgRenderer(generator.fileName()).viewBoxF().size().toSize(), QSize(2970, 5070));
+}
+
+/// Run by the next test, on screens of other resolutions.
+TEST_F(OutputTest, DISABLED_TellsItsPicture)
+{
+    const QImage image = paint(load(everything()), 100);
+    printf("picture %x;", qHashBits(image.constBits(), image.sizeInBytes()));
+}
+
+TEST_F(OutputTest, TheScreenPlaysNoPart)
+{
+    const auto paintAt = [](const QString& dpi) {
+        const QString output = run("env", {"QT_FONT_DPI=" + dpi, QCoreApplication::applicationFilePath(),
+                                           "--gtest_also_run_disabled_tests", "--gtest_filter=*TellsItsPicture"});
+        return output.section("picture ", 1).section(';', 0, 0).toStdString();
+    };
+    const std::string picture = paintAt("96");
+    EXPECT_FALSE(picture.empty());
+    EXPECT_EQ(paintAt("144"), picture);
+}
+
+TEST_F(OutputTest, ItemsFollowTheModel)
+{
+    const auto form = load("<page><group><group id='inner'><rect id='r' width='9' height='9'/></group>"
+                           "<ellipse width='5' height='5' visible='false'/></group></page><page/>");
+    std::set<const GraphicsItem*> gone;
+    GraphicsScene scene(form);
+    QObject::connect(&scene, &GraphicsScene::itemAboutToBeDeleted, [&](auto* item) { gone.insert(item); });
+    EXPECT_EQ(scene.sceneRect(), QRectF(-3, -3, 216, 603));
+    EXPECT_EQ(scene.items().size(), 5);
+    scene.setDisplayMode(DisplayMode::Edit);
+    EXPECT_EQ(scene.items().size(), 6);
+
+    auto* const outer = static_cast<ElementGroup*>(elementsOf(form)[0]);
+    GraphicsElement* const rect = scene.findElementItem(outer->findElement("r").get());
+    scene.findElementItem(outer)->setPos(10, 20);
+    EXPECT_EQ(rect->pos(), QPointF(10, 20));
+    outer->removeElement(outer->findElement("inner"));
+    EXPECT_EQ(gone.size(), 2u);
+    EXPECT_EQ(gone.count(rect), 1u);
+
+    form->getPages().front()->setPageSize(100, 100);
+    EXPECT_EQ(scene.getPageItems().back()->pos(), QPointF(0, 103));
+    ASSERT_TRUE(form->load(inForm("<page/>"), nullptr));
+    EXPECT_EQ(scene.items().size(), 1);
+}
+
+TEST_F(OutputTest, AStrangersReportReachesNoFile)
+{
+    const QString secret = writeFile("secret.png", createPng(Qt::red));
+    const QString style = writeFile("secret.css", "div, p { background-color: red }");
+    const QByteArray linking = inSvg("<image width='40' height='20' xlink:href='" + secret.toUtf8() + "'/>");
+    const QByteArray nested = "data:image/png;base64," + linking.toBase64();
+    const auto svg = [](const QByteArray& data) { return "<svg>" + data.toBase64() + "</svg>"; };
+    const auto text = [](const QString& html) { return "<text><![CDATA[" + html + "]]></text>"; };
+    const QString invalid = "Given data is not valid svg!";
+    const std::pair<QString, QString> cases[] = {
+        {"<img src='" + secret + "'/>", "Could not load external image"},
+        {"<script src='" + style + "'/>", "Could not open external script file"},
+        {"<img>" + linking.toBase64() + "</img>", "Could not load embedded image"},
+        {"<img>" + QByteArray("P6 32000 1000000 255 ").toBase64() + "</img>", "Could not load embedded image"},
+        {svg(linking), invalid},
+        {svg(run("gzip", {"-c", writeFile("linking.svg", linking)})), invalid},
+        {svg(inSvg("<image width='40' height='20' xlink:href='" + nested + "'/>")), invalid},
+        {svg("<?xml-stylesheet type='text/css' href='" + style.toUtf8() + "'?>" + inSvg("")), invalid},
+        {text("<img src='" + secret + "'><img src='file://" + secret + "'><img src='" + nested + "'>"), ""},
+        {text("<table background='" + secret + "'><tr><td>long text</table>"), ""},
+        {text("<html><link rel='stylesheet' type='text/css' href='" + style + "'><p>long text</p></html>"), ""},
+        {QString("<group>").repeated(5000) + QString("</group>").repeated(5000), "Groups are nested"}};
+    const QString harmless =
+        "<text y='100'><![CDATA[<img src='data:image/png;base64," + createPng(Qt::green).toBase64() + "'>]]></text>";
+    for (const auto& [content, warning] : cases) {
+        SCOPED_TRACE(qPrintable(content.left(80)));
+        m_Warnings.clear();
+        const QImage image = paint(loadPage(content + harmless));
+        EXPECT_FALSE(shows(image, Qt::red));
+        EXPECT_TRUE(shows(image, Qt::green));
+        EXPECT_EQ(m_Warnings.join(' ').left(warning.isEmpty() ? -1 : warning.size()), warning);
+    }
+
+    EXPECT_TRUE(shows(paint(loadPage(cases[0].first, FileAccess::RegularFiles)), Qt::red));
+    EXPECT_TRUE(shows(
+        paint(loadPage(svg(run("gzip", {"-c", writeFile("a.svg", inSvg("<circle r='9' fill='red'/>"))})))), Qt::red));
+    m_Warnings.clear();
+    loadPage("<script src='/dev/zero'/>", FileAccess::RegularFiles);
+    EXPECT_EQ(m_Warnings.size(), 1);
+}
+
+TEST_F(OutputTest, TheValidatorFetchesNothing)
+{
+    QTcpServer server;
+    ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
+    EXPECT_TRUE(
+        FormValidator().validate(QString("<form version='0.1' xmlns:i='http://www.w3.org/2001/XMLSchema-instance'"
+                                         " i:noNamespaceSchemaLocation='http://127.0.0.1:%1/a.xsd'/>")
+                                     .arg(server.serverPort())));
+    EXPECT_FALSE(server.hasPendingConnections() || server.waitForNewConnection(0));
+}
+
+} // namespace
