@@ -22,18 +22,6 @@ int countSteps()
     return int(Handler::getInstance()->getNumberOfTimeSteps());
 }
 
-/// Empty for a range that can be deleted.
-QString findFault(double from, double to, int steps)
-{
-    if (from < 0)
-        return "\"from\" value can not be less then 0";
-    if (from > to)
-        return "\"from\" value can not be larger than \"to\" value";
-    if (to >= steps)
-        return " \"to\" value is larger then timesteps available";
-    return {};
-}
-
 /// Deletes all time steps of all models, or a range of them.
 class DeleteTimesteps : public StepCommand
 {
@@ -57,7 +45,7 @@ public:
         const int before = countSteps();
         if (getSelectedID() == All)
             Handler::getInstance()->deleteAllTimesteps();
-        else if (getSelectedID() == Range && !deleteRange(before))
+        else if (getSelectedID() == Range && !deleteRange())
             return;
 
         const int deleted = before - countSteps();
@@ -70,11 +58,11 @@ public:
 private:
     enum Set { All = 0, Range = 1 };
 
-    bool deleteRange(int steps) const
+    bool deleteRange() const
     {
         double from = 0, to = 0;
         const bool areNumbers = readParameters(getSelectedParameterSet(), from, to) && !std::isunordered(from, to);
-        const QString fault = areNumbers ? findFault(from, to, steps) : "Parameter failure";
+        const QString fault = areNumbers ? findFaultOfRange(from, to) : "Parameter failure";
         if (!fault.isEmpty()) {
             refuse(fault);
             return false;

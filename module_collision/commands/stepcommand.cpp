@@ -38,6 +38,17 @@ bool requireModels()
     return false;
 }
 
+QString findFaultOfRange(double from, double to)
+{
+    if (from < 0)
+        return "\"from\" value can not be less then 0";
+    if (from > to)
+        return "\"from\" value can not be larger than \"to\" value";
+    if (to >= double(Handler::getInstance()->getNumberOfTimeSteps()))
+        return " \"to\" value is larger then timesteps available";
+    return {};
+}
+
 StepCommand::StepCommand(CommandDescriptor* descriptor, CommandGUIDescriptor* entry)
     : Command(descriptor, entry)
 {

@@ -14,6 +14,8 @@ void prepareToReadSteps();
 [[nodiscard]] bool prepareToChangeSteps();
 /// False, and said on the console, when the handler knows no model.
 [[nodiscard]] bool requireModels();
+/// The line for the console; empty for a range of steps that exist.
+QString findFaultOfRange(double from, double to);
 
 /// A command on time steps that is greyed while the scene's structure is locked.
 class StepCommand : public zeb::main::Command

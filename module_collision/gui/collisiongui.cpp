@@ -1,34 +1,224 @@
 #include "module_collision/gui/collisiongui.h"
 
+#include "kernel/log/warn.h"
+#include "kernel/main/event/listen.h"
+#include "kernel/main/overseer.h"
+#include "kernel/util/workerdelegate.h"
+#include "module_collision/collisionevents.h"
+#include "module_collision/gui/collisionwindow.h"
+#include "module_collision/handler.h"
+#include "module_scene/tree/sceneevents.h"
+
+using namespace zeb::collision;
+using namespace zeb::main;
+using zeb::util::runOnApplicationThread;
+
 namespace zeb::gui::collision {
 
-CollisionGui::CollisionGui(zeb::collision::Handler&) {}
-CollisionGui::~CollisionGui() = default;
-void CollisionGui::show() {}
+namespace {
+
+constexpr zeb::log::Warner warn("gui/collisiongui");
+
+} // namespace
+
+CollisionGui::CollisionGui(Handler& handler)
+    : m_Handler(handler)
+{
+    moveToThread(Overseer::getApplicationThread());
+}
+
+CollisionGui::~CollisionGui()
+{
+    EventManager::unregisterAllEventFunctionsOf(this);
+    delete mp_Frame;
+}
+
+void CollisionGui::show()
+{
+    runOnApplicationThread([this] {
+        if (!isInitialized())
+            build();
+        // Closing the frame hides the window within it too.
+        mp_Window.load()->show();
+        mp_Frame->show();
+    });
+}
+
+void CollisionGui::build()
+{
+    auto* const window = new CollisionWindow(m_Columns.get());
+    connect(window, &CollisionWindow::stepChosen, this, &CollisionGui::setValue);
+    mp_Frame = Overseer::getWorkspaceWindow(tr("Collision groups"), window);
+    mp_Frame->setAttribute(Qt::WA_DeleteOnClose, false);
+    mp_Frame->setWindowFlag(Qt::WindowStaysOnTopHint);
+    mp_Frame->setWindowIcon(QIcon(":/module_collision/image/showcollisiongui.png"));
+    mp_Frame->setMinimumSize(600, 200);
+    mp_Window = window;
+
+    listen(this, events::COLLISION_TIMET_CHANGED, &CollisionGui::timeTChanged);
+    listen(this, events::TIMESTEP_DELETED, &CollisionGui::timeStepsDeleted);
+    listen(this, events::ALLTIMESTEPS_DELETED, &CollisionGui::allTimeStepsDeleted);
+    listen(this, events::COLLISIONGROUPS_CHANGED, &CollisionGui::collisionGroupsChanged);
+    listen(this, events::SCENE_ELEMENTS_RENAMED, &CollisionGui::modelsChanged);
+    listen(this, events::SCENE_ELEMENTS_REPARENTED, &CollisionGui::modelsChanged);
+    listen(this, events::LOCK_COLLISIONTOOLS, &CollisionGui::lockCollisionTools);
+
+    const unsigned long current = m_Handler.getCurrentCollisionTimeT();
+    if (const unsigned long count = m_Handler.getNumberOfTimeSteps())
+        current < count ? setValueInternal(current) : setValue(count - 1);
+}
+
 bool CollisionGui::isInitialized() const
 {
-    return false;
+    return mp_Window != nullptr;
 }
-void CollisionGui::showTimestep(unsigned long) {}
-bool CollisionGui::showCollisionGroup(const zeb::collision::CollisionGroup*)
+
+void CollisionGui::whenBuilt(const std::function<void()>& function)
 {
-    return false;
+    if (isInitialized())
+        runOnApplicationThread(function);
 }
-bool CollisionGui::showCollisionGroup(const zeb::collision::CollisionGroup*, int)
+
+void CollisionGui::showTimestep(unsigned long t)
 {
+    whenBuilt([=] {
+        if (t < m_Handler.getNumberOfTimeSteps())
+            settleOn(t);
+    });
+}
+
+bool CollisionGui::showCollisionGroup(const CollisionGroup* group)
+{
+    for (const auto& [model, groups] : m_Handler.getCollisionGroups())
+        if (const unsigned long t = groups->findTimeStep(group); t != NoTimeStep)
+            return showCollisionGroup(group, int(t));
     return false;
 }
-void CollisionGui::timeCountChanged() {}
-void CollisionGui::numberOfElementsChanged() {}
-void CollisionGui::reinitialize() {}
-void CollisionGui::fillTable() {}
+
+bool CollisionGui::showCollisionGroup(const CollisionGroup* group, int t)
+{
+    bool isShown = false;
+    whenBuilt([&] {
+        if (t < 0 || static_cast<unsigned long>(t) >= m_Handler.getNumberOfTimeSteps())
+            return;
+        setValue(t);
+        isShown = mp_Window.load()->selectGroup(group);
+    });
+    return isShown;
+}
+
+void CollisionGui::timeCountChanged()
+{
+    whenBuilt([this] {
+        const unsigned long count = m_Handler.getNumberOfTimeSteps();
+        if (count == 0)
+            setValueInternal(0);
+        else if (count == 1 || m_Step + 2 == count)
+            setValue(count - 1);
+        else
+            settleOn(std::min(m_Step, count - 1));
+    });
+}
+
+void CollisionGui::numberOfElementsChanged()
+{
+    m_MustAnnounce = true;
+    fillTable();
+}
+
+void CollisionGui::reinitialize()
+{
+    numberOfElementsChanged();
+    whenBuilt([this] { m_Handler.getNumberOfTimeSteps() > 0 ? setValue(0) : setValueInternal(0); });
+}
+
+void CollisionGui::fillTable()
+{
+    if (CollisionWindow* const window = mp_Window)
+        window->invalidate();
+}
+
 void CollisionGui::registerAdditionalTableColumn(AdditionalTableColumn column)
 {
-    m_Columns.push_back(column);
+    if (isInitialized())
+        return warn("adding columns is only possible prior to the first show of the collisiongui.");
+    m_Columns.with([&](auto& columns) { columns.push_back(std::move(column)); });
 }
+
 std::list<CollisionGui::AdditionalTableColumn> CollisionGui::getAdditionalTableColumns() const
 {
-    return m_Columns;
+    return m_Columns.get();
+}
+
+/// Shows the step and tells the views.
+void CollisionGui::setValue(unsigned long t)
+{
+    setValueInternal(t);
+    m_MustAnnounce = false;
+    EventManager::fireEvent(Event(events::COLLISION_TIMET_CHANGED, &t, this));
+}
+
+void CollisionGui::setValueInternal(unsigned long t)
+{
+    if (t != m_Step)
+        clearHighlights(m_Step);
+    m_Step = t;
+    mp_Window.load()->showStep(t);
+}
+
+/// Tells the views only what they do not know: a path puts its models back whenever a step is announced.
+void CollisionGui::settleOn(unsigned long t)
+{
+    if (t != m_Step || m_MustAnnounce)
+        setValue(t);
+    else
+        setValueInternal(t);
+}
+
+void CollisionGui::timeTChanged(const Event* event)
+{
+    if (event->getSender() == this)
+        return;
+    const unsigned long t = *static_cast<const unsigned long*>(event->getData());
+    whenBuilt([=] {
+        if (t < m_Handler.getNumberOfTimeSteps())
+            setValueInternal(t);
+    });
+}
+
+void CollisionGui::timeStepsDeleted(const Event*)
+{
+    whenBuilt([this] {
+        // The groups that were shown may have moved down by a step.
+        clearHighlights(m_Step);
+        clearHighlights(m_Step - 1);
+        const unsigned long count = m_Handler.getNumberOfTimeSteps();
+        if (count > 1)
+            timeCountChanged();
+        else
+            setValue(0);
+    });
+}
+
+void CollisionGui::allTimeStepsDeleted(const Event*)
+{
+    whenBuilt([this] { setValue(0); });
+}
+
+/// The model's contacts are not drawn then until a step is announced.
+void CollisionGui::collisionGroupsChanged(const Event*)
+{
+    m_MustAnnounce = true;
+}
+
+void CollisionGui::modelsChanged(const Event*)
+{
+    fillTable();
+}
+
+void CollisionGui::lockCollisionTools(const Event*)
+{
+    whenBuilt([this] { mp_Frame->close(); });
 }
 
 } // namespace zeb::gui::collision

@@ -1,10 +1,17 @@
 #pragma once
 
+#include "kernel/main/event/event.h"
+#include "kernel/util/guarded.h"
+
 #include <QObject>
+#include <QPointer>
 
 #include <boost/function.hpp>
 
+#include <atomic>
 #include <list>
+
+class QMdiSubWindow;
 
 namespace zeb::scene {
 class SceneElement;
@@ -17,6 +24,8 @@ class Handler;
 } // namespace zeb::collision
 
 namespace zeb::gui::collision {
+
+class CollisionWindow;
 
 /// The window "Collision groups": the groups of one time step, their edits, and how contacts are drawn.
 ///
@@ -49,7 +58,7 @@ public:
     bool showCollisionGroup(const zeb::collision::CollisionGroup* group);
     bool showCollisionGroup(const zeb::collision::CollisionGroup* group, int t);
 
-    /// Steps were added or removed; a window that showed the newest step follows to the new one. Waits.
+    /// Steps were added or removed. A window that shows the step before the newest follows to that. Waits.
     void timeCountChanged();
     /// Models came or went. Does not wait, so it may be called under the scene's lock.
     void numberOfElementsChanged();
@@ -63,7 +72,29 @@ public:
     std::list<AdditionalTableColumn> getAdditionalTableColumns() const;
 
 private:
-    std::list<AdditionalTableColumn> m_Columns;
+    void build();
+    /// Runs the function on the application thread and waits, unless the window has not been built.
+    void whenBuilt(const std::function<void()>& function);
+    void setValue(unsigned long t);
+    void setValueInternal(unsigned long t);
+    void settleOn(unsigned long t);
+
+    void timeTChanged(const zeb::main::Event* event);
+    void timeStepsDeleted(const zeb::main::Event* event);
+    void allTimeStepsDeleted(const zeb::main::Event* event);
+    void collisionGroupsChanged(const zeb::main::Event* event);
+    void modelsChanged(const zeb::main::Event* event);
+    void lockCollisionTools(const zeb::main::Event* event);
+
+    zeb::collision::Handler& m_Handler;
+    zeb::util::Guarded<std::list<AdditionalTableColumn>> m_Columns;
+    /// Null until it is built.
+    std::atomic<CollisionWindow*> mp_Window{nullptr};
+    /// Holds the window, and goes with this object.
+    QPointer<QMdiSubWindow> mp_Frame;
+    unsigned long m_Step = 0;
+    /// Whether the views may show another step than the window.
+    std::atomic<bool> m_MustAnnounce{false};
 };
 
 } // namespace zeb::gui::collision

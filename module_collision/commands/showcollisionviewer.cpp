@@ -1,0 +1,41 @@
+#include "kernel/main/event/listen.h"
+#include "module_collision/collisionevents.h"
+#include "module_collision/commands/stepcommand.h"
+#include "module_collision/modulecollision.h"
+
+using namespace zeb::main;
+
+namespace zeb::commands::collision {
+
+namespace {
+
+constexpr char CommandName[] = "showcollisionviewer";
+
+/// Opens the collision window.
+class ShowCollisionViewer : public Command
+{
+public:
+    ShowCollisionViewer()
+        : Command(new CommandDescriptor(QObject::tr("Shows the collision viewer"), CommandName),
+                  createEntry(CommandGUIDescriptor::TOOLBAR, QObject::tr("Collision"), 90, CommandName,
+                              QObject::tr("Collision viewer"), "showcollisiongui"))
+    {
+        m_ExecutionMode = Application;
+        getCommandGUIDescriptors().front()->setShortcut(QKeySequence("Ctrl+C, Ctrl+V"));
+        listen(this, events::LOCK_COLLISIONTOOLS, &ShowCollisionViewer::followLock);
+        listen(this, events::UNLOCK_COLLISIONTOOLS, &ShowCollisionViewer::followLock);
+    }
+    ~ShowCollisionViewer() override { EventManager::unregisterAllEventFunctionsOf(this); }
+
+    void execute() override { EventManager::fireEvent(Event(events::OPEN_COLLISION_GUI, nullptr, nullptr)); }
+
+private:
+    void followLock(const Event* event) { disableCommand(event->getID() == events::LOCK_COLLISIONTOOLS); }
+};
+
+const bool m_Registered =
+    zeb::collision::ModuleCollision::ModuleCollisionFactory::registerCommand<ShowCollisionViewer>();
+
+} // namespace
+
+} // namespace zeb::commands::collision

@@ -1,0 +1,185 @@
+#include "module_collision/gui/groupsmenu.h"
+
+#include "kernel/gui/zfiledialog.h"
+#include "kernel/main/overseer.h"
+#include "module_collision/commands/stepcommand.h"
+#include "module_collision/gui/useredits.h"
+#include "module_collision/handler.h"
+
+#include <QMessageBox>
+
+using namespace zeb::collision;
+using zeb::commands::collision::prepareToChangeSteps;
+
+namespace zeb::gui::collision {
+
+namespace {
+
+using Subject = GroupsMenu::Subject;
+
+bool always(const Subject&)
+{
+    return true;
+}
+
+bool hasSteps(const Subject&)
+{
+    return Handler::getInstance()->getNumberOfTimeSteps() > 0;
+}
+
+bool mayDeleteSteps(const Subject& subject)
+{
+    return hasSteps(subject) && !Handler::getInstance()->isLocked();
+}
+
+bool hasRows(const Subject& subject)
+{
+    return !subject.selected.empty();
+}
+
+bool hasRowsOfOneModel(const Subject& subject)
+{
+    const GroupRefs& rows = subject.selected;
+    return rows.size() >= 2 &&
+           std::all_of(rows.begin(), rows.end(), [&](const GroupRef& row) { return row.model == rows.front().model; });
+}
+
+bool hasOneRowAndItsFaces(const Subject& subject)
+{
+    const auto groups = subject.selected.size() == 1 ? findGroups(subject.selected.front().model) : nullptr;
+    return groups && groups->getSceneElement()->isFaceSelected();
+}
+
+bool hasOneRowAndAnyFaces(const Subject& subject)
+{
+    const CollisionGroupsMap models = Handler::getInstance()->getCollisionGroups();
+    return subject.selected.size() == 1 && std::any_of(models.begin(), models.end(), [](const auto& model) {
+               return model.second->getSceneElement()->isFaceSelected();
+           });
+}
+
+bool confirmDeletion(const QString& question)
+{
+    return confirm(GroupsMenu::tr("Delete faces"), question) && prepareToChangeSteps();
+}
+
+void deleteAllTimesteps(const Subject&)
+{
+    if (!confirmDeletion(GroupsMenu::tr("Are you sure you want to delete all timestemps?")))
+        return;
+    Handler::getInstance()->deleteAllTimesteps();
+    noteEdit();
+}
+
+/// Empty when the user gives up.
+QString askForExportFile()
+{
+    zeb::util::ZFileDialog dialog;
+    dialog.setWindowTitle(GroupsMenu::tr("Save export data"));
+    dialog.setDirectory(
+        zebSettings()->value("settings/projectdirectory", zeb::main::Overseer::homeDirPath()).toString());
+    dialog.setNameFilter(GroupsMenu::tr("CSV-File (*.csv)"));
+    dialog.setAcceptMode(QFileDialog::AcceptSave);
+    dialog.setDefaultSuffix("csv");
+    const QString file = dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();
+    return file.isEmpty() || file.endsWith(".csv") ? file : file + ".csv";
+}
+
+void exportTimesteps(int step, bool csvCompliant, const QString& modelName)
+{
+    const QString file = askForExportFile();
+    if (file.isEmpty())
+        return;
+    zeb::commands::collision::prepareToReadSteps();
+    if (!Handler::getInstance()->exportTimesteps(step, csvCompliant, file, modelName))
+        QMessageBox::warning(nullptr, GroupsMenu::tr("Save export data"),
+                             GroupsMenu::tr("The file %1 could not be written.").arg(file));
+}
+
+} // namespace
+
+GroupsMenu::GroupsMenu(QWidget* parent)
+    : QMenu(parent)
+{
+    addGroupEntries();
+    addSeparator();
+    addStepEntries();
+    addSeparator();
+    addExportEntries();
+    addSeparator();
+    addFaceEntries();
+}
+
+void GroupsMenu::open(const QPoint& globalPlace, Subject subject)
+{
+    m_Subject = std::move(subject);
+    for (const auto& [action, isEnabled] : m_Conditions)
+        action->setEnabled(isEnabled(m_Subject));
+    popup(globalPlace);
+}
+
+void GroupsMenu::add(const QString& text, const QString& icon, Condition isEnabled,
+                     const std::function<void(const Subject&)>& action)
+{
+    QAction* const entry = addAction(QIcon(":/module_collision/image/" + icon + ".png"), text);
+    connect(entry, &QAction::triggered, this, [this, action] { action(m_Subject); });
+    m_Conditions.emplace_back(entry, isEnabled);
+}
+
+void GroupsMenu::addGroupEntries()
+{
+    add(tr("Merge"), "mergecollisiongroups", hasRowsOfOneModel, [this](const Subject& subject) {
+        merge(subject.selected);
+        emit groupsMerged();
+    });
+    add(tr("Delete"), "deletecollisiongroups", hasRows,
+        [this](const Subject& subject) { announceIf(deleteGroups(subject.selected), subject); });
+}
+
+void GroupsMenu::addStepEntries()
+{
+    add(tr("Delete timestep"), "deletetimestep", mayDeleteSteps,
+        [this](const Subject& subject) { deleteTimestep(subject); });
+    add(tr("Delete all timesteps"), "deletetimestep", mayDeleteSteps, deleteAllTimesteps);
+}
+
+void GroupsMenu::addExportEntries()
+{
+    const auto addPair = [this](const QString& one, const QString& all, Condition isEnabled, bool csvCompliant) {
+        add(one, "exporttimestep", isEnabled,
+            [=](const Subject& subject) { exportTimesteps(int(subject.step), csvCompliant, subject.modelName); });
+        add(all, "exporttimesteps", isEnabled,
+            [=](const Subject& subject) { exportTimesteps(Handler::AllTimeSteps, csvCompliant, subject.modelName); });
+    };
+    addPair(tr("Export timestep CSV compliant"), tr("Export all CSV compliant"), hasSteps, true);
+    addPair(tr("Export timestep excel compliant"), tr("Export all excel compliant"), always, false);
+}
+
+void GroupsMenu::addFaceEntries()
+{
+    add(tr("Add selected faces"), "addselectedfaces", hasOneRowAndItsFaces,
+        [this](const Subject& subject) { announceIf(addFaces(subject.selected.front()), subject); });
+    add(tr("Delete selected faces"), "removeselectedfaces", hasOneRowAndAnyFaces,
+        [this](const Subject& subject) { announceIf(deleteFaces(subject.step), subject); });
+    add(tr("Select faces"), "selectallfaces", hasRows,
+        [this](const Subject& subject) { selectFaces(subject.selected, parentWidget()); });
+    add(tr("Create new group from faces"), "addselectedfaces", hasOneRowAndItsFaces,
+        [this](const Subject& subject) { announceIf(createNewGroup(subject.step), subject); });
+}
+
+void GroupsMenu::announceIf(bool isEdited, const Subject& subject)
+{
+    if (isEdited)
+        emit stepChosen(subject.step);
+}
+
+void GroupsMenu::deleteTimestep(const Subject& subject)
+{
+    if (!confirmDeletion(tr("Are you sure you want to delete this timestemp?")))
+        return;
+    Handler::getInstance()->deleteTimestep(subject.step);
+    noteEdit();
+    emit stepChosen(subject.step > 0 ? subject.step - 1 : 0);
+}
+
+} // namespace zeb::gui::collision

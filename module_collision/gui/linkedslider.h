@@ -1,0 +1,24 @@
+#pragma once
+
+#include <QSlider>
+#include <QSpinBox>
+
+namespace zeb::gui::collision {
+
+/// A slider and a spin box that show one number from 0 up. Their owner puts them into its layout.
+class LinkedSlider
+{
+public:
+    /// The function is called when the user has changed the number. The name is the slider's object name.
+    LinkedSlider(const QString& name, const std::function<void(int)>& changed);
+
+    /// Does not call the function.
+    void show(int value, int maximum, bool isEnabled);
+    /// Shows a time step out of so many; disabled when there are none.
+    void showStep(unsigned long step, unsigned long count);
+
+    QSlider* const slider = new QSlider(Qt::Horizontal);
+    QSpinBox* const spinBox = new QSpinBox;
+};
+
+} // namespace zeb::gui::collision

@@ -1,0 +1,135 @@
+#include "module_collision/gui/modeltimestepcolorgui.h"
+
+#include "kernel/gui/qcolorframe.h"
+#include "kernel/main/event/listen.h"
+#include "kernel/main/overseer.h"
+#include "module_collision/collisionevents.h"
+#include "module_collision/gui/linkedslider.h"
+#include "module_collision/gui/useredits.h"
+#include "module_scene/gui/refresher.h"
+#include "module_scene/tree/sceneevents.h"
+
+#include <QBoxLayout>
+#include <QCheckBox>
+#include <QLabel>
+
+using namespace zeb::collision;
+using namespace zeb::main;
+
+namespace zeb::gui::collision {
+
+namespace {
+
+QColor getOverlayColor(const CollisionGroups& groups, unsigned long t)
+{
+    const std::shared_lock reading(groups.getLock());
+    return t < groups.getCollisionTimes() ? groups.getOverlayColorTimeT(t) : QColor(0, 0, 255, 1);
+}
+
+} // namespace
+
+/// The content of the dock.
+class ModelTimestepColorGui::Panel : public QWidget
+{
+public:
+    explicit Panel(const ModelTimestepColorGui& owner)
+        : mp_Sender(&owner)
+        , m_Model(owner.m_Model)
+    {
+        layOut();
+        connect(mp_Color, &QColorFrame::colorSelected, this, &Panel::colorSelected);
+        connect(mp_Switch, &QCheckBox::toggled, this, &Panel::stateChanged);
+        m_Refresher.follow({events::COLLISION_TIMET_CHANGED, events::TIMESTEP_DELETED, events::ALLTIMESTEPS_DELETED,
+                            events::COLLISIONGROUPS_CHANGED, events::SCENE_ELEMENT_ADDED, events::SCENE_REDRAW});
+        refresh();
+    }
+
+private:
+    void layOut()
+    {
+        auto* const grid = new QGridLayout(this);
+        grid->addWidget(new QLabel(tr("Timestep color")), 0, 0);
+        grid->addWidget(mp_Color, 0, 1, 1, 3);
+        grid->addWidget(new QLabel(tr("Timestep")), 1, 0);
+        grid->addWidget(m_Steps.slider, 1, 1);
+        grid->addWidget(m_Steps.spinBox, 1, 2);
+        grid->addWidget(mp_Switch, 1, 3);
+        grid->setColumnStretch(1, 1);
+        grid->setRowStretch(2, 1);
+    }
+
+    void refresh()
+    {
+        const CollisionGroupsPtr groups = findGroups(m_Model);
+        if (!groups)
+            return;
+        m_Steps.showStep(m_Steps.slider->value(), groups->getCollisionTimes());
+        mp_Color->setColor(getOverlayColor(*groups, m_Steps.slider->value()));
+        const QSignalBlocker blocker(mp_Switch);
+        mp_Switch->setChecked(groups->overlayColorEnabled());
+    }
+
+    void colorSelected(const QColor& color)
+    {
+        const CollisionGroupsPtr groups = findGroups(m_Model);
+        if (!groups || groups->getCollisionTimes() == 0)
+            return refresh();
+        groups->setOverlayColorTimeT(m_Steps.slider->value(), color);
+        noteEdit();
+    }
+
+    void stateChanged(bool isOn)
+    {
+        const CollisionGroupsPtr groups = findGroups(m_Model);
+        if (!groups)
+            return;
+        groups->setUseOverlayColor(isOn);
+        EventManager::fireEvent(Event(events::COLLISION_OVERLAY_CHANGED, &isOn, mp_Sender));
+    }
+
+    const void* const mp_Sender;
+    const std::uint64_t m_Model;
+    QColorFrame* const mp_Color = new QColorFrame;
+    LinkedSlider m_Steps{"overlayStep", [this](int) { refresh(); }};
+    QCheckBox* const mp_Switch = new QCheckBox("activate overlay color");
+    Refresher m_Refresher{[this] { refresh(); }};
+};
+
+ModelTimestepColorGui::ModelTimestepColorGui(const zeb::scene::SceneElement& model)
+    : m_Model(model.getSerialNumber())
+{
+    listen(this, events::SCENE_ELEMENT_REMOVED, &ModelTimestepColorGui::elementRemoved);
+}
+
+ModelTimestepColorGui::~ModelTimestepColorGui()
+{
+    EventManager::unregisterAllEventFunctionsOf(this);
+    close();
+}
+
+void ModelTimestepColorGui::openDockWidget()
+{
+    const CollisionGroupsPtr groups = findGroups(m_Model);
+    if (!groups)
+        return;
+    const QString title = groups->getSceneElement()->getName() + " overlay color";
+    if (!mp_Dock) {
+        mp_Dock = Overseer::registerDockWidget(title, Qt::TopDockWidgetArea);
+        mp_Dock->setWidget(new Panel(*this));
+    }
+    mp_Dock->setWindowTitle(title);
+    mp_Dock->show();
+    mp_Dock->raise();
+}
+
+void ModelTimestepColorGui::close()
+{
+    delete mp_Dock;
+}
+
+void ModelTimestepColorGui::elementRemoved(const Event*)
+{
+    deleteLater();
+}
+
+} // namespace zeb::gui::collision

@@ -1,0 +1,223 @@
+#include "module_collision/gui/useredits.h"
+
+#include "kernel/log/warn.h"
+#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/overseer.h"
+#include "module_collision/collisionevents.h"
+#include "module_collision/groups/groupedits.h"
+#include "module_collision/handler.h"
+#include "module_scene/elements/scenesphere.h"
+#include "module_scene/tree/scene.h"
+
+#include <QColorDialog>
+#include <QMessageBox>
+
+using namespace zeb::collision;
+using namespace zeb::scene;
+
+namespace zeb::gui::collision {
+
+namespace {
+
+constexpr char LogSource[] = "gui/collisiongui";
+constexpr zeb::log::Warner warn(LogSource);
+
+void logError(const char* text, const char* function = __builtin_FUNCTION(), int line = __builtin_LINE())
+{
+    zeb::log::Logger::log(1000, LogSource, line, function, nullptr, "%s", text);
+}
+
+void fire(unsigned long event, const void* data = nullptr)
+{
+    zeb::main::EventManager::fireEvent(zeb::main::Event(event, data, nullptr));
+}
+
+bool ask(QWidget* parent, const QString& title, const QString& question)
+{
+    return QMessageBox::question(parent, title, question, QMessageBox::Yes | QMessageBox::No, QMessageBox::No) ==
+           QMessageBox::Yes;
+}
+
+/// Runs one of the edits on the groups of the model. Returns these, or null when the edit answers false or the model
+/// has gone.
+template <class Edit, class... Arguments>
+CollisionGroupsPtr applyEdit(std::uint64_t model, const Edit& edit, const Arguments&... arguments)
+{
+    const CollisionGroupsPtr groups = findGroups(model);
+    if (!groups)
+        return {};
+    std::unique_lock deleting(Handler::getInstance()->getGuiDeleteLock());
+    const std::uint64_t revision = groups->getRevision();
+    const bool isDone = edit(*groups, arguments...);
+    deleting.unlock();
+    if (isDone || groups->getRevision() != revision)
+        noteEdit();
+    return isDone ? groups : CollisionGroupsPtr();
+}
+
+template <class Edit, class Value>
+CollisionGroupsPtr change(const GroupRef& ref, const Edit& edit, const Value& value,
+                          const char* function = "itemChanged")
+{
+    const CollisionGroupsPtr groups = applyEdit(ref.model, edit, ref.step, ref.group, value);
+    if (!groups)
+        warn("Could not find collisiongroups", function);
+    return groups;
+}
+
+edits::Groups getGroups(GroupRefs::const_iterator first, GroupRefs::const_iterator end)
+{
+    edits::Groups groups;
+    for (; first != end; ++first)
+        groups.push_back(first->group);
+    return groups;
+}
+
+ModelGroups findModelsWithSelection()
+{
+    ModelGroups found;
+    for (const auto& [model, groups] : Handler::getInstance()->getCollisionGroups())
+        if (groups->getSceneElement()->isFaceSelected())
+            found.push_back(groups);
+    return found;
+}
+
+std::optional<FaceSet> copyFaces(const CollisionGroups& groups, const GroupRef& ref)
+{
+    const std::shared_lock reading(groups.getLock());
+    const CollisionGroup* const group = edits::find(groups, ref.step, ref.group);
+    return group ? std::optional(group->getFaces()) : std::nullopt;
+}
+
+bool isInsideOneOf(const Scene::List& spheres, const SceneVCGModel* model, const CFaceO* face)
+{
+    return std::any_of(spheres.begin(), spheres.end(), [&](const ElementHandle& sphere) {
+        return static_cast<const SceneSphere*>(sphere.get())->isInside(model, face);
+    });
+}
+
+} // namespace
+
+bool confirm(const QString& title, const QString& question)
+{
+    return !zebSettings()->value("settings/minorsecurityquestions", true).toBool() || ask(nullptr, title, question);
+}
+
+void noteEdit()
+{
+    _GlobalScene()->setChanged(true);
+    _GlobalScene()->triggerUpdate();
+}
+
+void renameGroup(const GroupRef& group, const QString& name)
+{
+    if (const CollisionGroupsPtr groups = change(group, edits::rename, name))
+        fire(zeb::events::COLLISIONGROUPS_DATA_CHANGED, groups.get());
+}
+
+void recolorGroup(const GroupRef& group, const QColor& present)
+{
+    const QColor color = QColorDialog::getColor(present);
+    if (!color.isValid())
+        return;
+    if (const CollisionGroupsPtr groups = change(group, edits::setColor, color, "cellDoubleClicked")) {
+        fire(zeb::events::COLLISIONGROUPS_DATA_CHANGED, groups.get());
+        fire(zeb::events::COLLISION_APPEARANCE_CHANGED);
+    }
+}
+
+void invertGroup(const GroupRef& group, bool inverted)
+{
+    change(group, edits::setNormalInverted, inverted);
+}
+
+void alignGroupRight(const GroupRef& group, bool rightAligned)
+{
+    change(group, edits::setRightAligned, rightAligned);
+}
+
+void commentGroup(const GroupRef& group, const QString& comment)
+{
+    applyEdit(group.model, edits::setComment, group.step, group.group, comment);
+}
+
+void merge(const GroupRefs& merged)
+{
+    if (!applyEdit(merged.front().model, edits::merge, merged.front().step, getGroups(merged.begin(), merged.end())))
+        logError("Could not find model name");
+}
+
+bool deleteGroups(const GroupRefs& deleted)
+{
+    for (auto first = deleted.begin(); first != deleted.end();) {
+        const auto end = std::find_if(first, deleted.end(), [&](const auto& ref) { return ref.model != first->model; });
+        if (!applyEdit(first->model, edits::deleteGroups, first->step, getGroups(first, end))) {
+            logError("Could not find model name");
+            return false;
+        }
+        first = end;
+    }
+    return true;
+}
+
+bool addFaces(const GroupRef& target)
+{
+    const CollisionGroupsPtr groups = findGroups(target.model);
+    if (!groups ||
+        !applyEdit(target.model, edits::moveFaces, target.step, target.group, edits::getSelectedFaces(*groups)))
+        return false;
+    groups->getSceneElement()->clearFaceSelection();
+    return true;
+}
+
+bool deleteFaces(unsigned long step)
+{
+    if (!confirm(QObject::tr("Delete faces"), QObject::tr("Are you sure you want to delete the selected faces?")))
+        return false;
+    for (const CollisionGroupsPtr& groups : findModelsWithSelection()) {
+        SceneVCGModel* const model = groups->getSceneElement();
+        applyEdit(model->getSerialNumber(), edits::removeFaces, step, edits::getSelectedFaces(*groups));
+        model->clearFaceSelection();
+    }
+    return true;
+}
+
+bool createNewGroup(unsigned long step)
+{
+    if (!confirm(QObject::tr("Add new Group"),
+                 QObject::tr("Are you sure you want to add/move the selected faces to a new group")))
+        return false;
+    const ModelGroups models = findModelsWithSelection();
+    if (models.size() > 1)
+        logError("You can only select faces from one model");
+    if (models.size() != 1)
+        return false;
+    SceneVCGModel* const model = models.front()->getSceneElement();
+    if (!applyEdit(model->getSerialNumber(), edits::moveFacesToNewGroup, step,
+                   edits::getSelectedFaces(*models.front())))
+        return false;
+    model->clearFaceSelection();
+    return true;
+}
+
+void selectFaces(const GroupRefs& groups, QWidget* window)
+{
+    const bool usesSpheres = _GlobalScene()->getFirstSceneElementByType(SceneSphere::TypeName) &&
+                             ask(window, "Select faces", "Should the sphere be used for selection?");
+    const Scene::List spheres = _GlobalScene()->getSceneElementsOfType(SceneSphere::TypeName);
+    for (const GroupRef& ref : groups) {
+        const CollisionGroupsPtr owner = findGroups(ref.model);
+        const std::optional<FaceSet> faces = owner ? copyFaces(*owner, ref) : std::nullopt;
+        if (!faces) {
+            logError("Could not find model");
+            continue;
+        }
+        SceneVCGModel* const model = owner->getSceneElement();
+        for (const CFaceO* face : *faces)
+            if (!usesSpheres || isInsideOneOf(spheres, model, face))
+                model->addFaceSelection(face);
+        model->triggerPropertyChange();
+    }
+}
+
+} // namespace zeb::gui::collision
