@@ -1,0 +1,285 @@
+#include "module_collision/io/entrynames.h"
+#include "module_collision/tests/fixtures.h"
+
+#include <QtEndian>
+
+using namespace zeb::collision;
+using namespace zeb::collision::fixtures;
+using namespace testing;
+using zeb::io::ZTarFile;
+using zeb::project::fixtures::Entries;
+
+namespace {
+
+constexpr char EntryOfA[] = "collision/A.zebcollision";
+
+template <class... Values>
+QByteArray bytesOf(const Values&... values)
+{
+    QByteArray bytes;
+    QDataStream stream(&bytes, QIODevice::WriteOnly);
+    (stream << ... << values);
+    return bytes;
+}
+
+struct Record
+{
+    QString name;
+    qint32 id;
+    QVector<qint32> faces, predecessors;
+};
+
+/// A model's entry in which contacts are hidden and both flags are set, as far as the version can tell.
+QByteArray makeEntry(qint32 version, const std::vector<std::vector<Record>>& steps)
+{
+    QByteArray entry = version > 0 ? bytesOf(0xff0e22e7u, version) : QByteArray();
+    if (version > 2)
+        entry += bytesOf(qint8(0));
+    entry += bytesOf(qint32(steps.size()));
+    for (qint32 t = 0; t < qint32(steps.size()); ++t) {
+        entry += bytesOf(qint32(steps[t].size()));
+        for (const Record& record : steps[t]) {
+            entry += bytesOf(t, record.name, QString("note"), QColor(Qt::blue));
+            entry += bytesOf(1).repeated(std::min(version, 2)) + bytesOf(record.id, record.faces);
+            if (version > 4)
+                entry += bytesOf(1, 12, 0.25);
+            entry += bytesOf(record.predecessors);
+        }
+    }
+    return entry;
+}
+
+class Storage : public ContactTest
+{
+protected:
+    void SetUp() override
+    {
+        ContactTest::SetUp();
+        addPlates();
+    }
+
+    bool loadEntries(const Entries& entries)
+    {
+        QBuffer buffer;
+        ZTarFile archive(&buffer);
+        archive.open(QIODevice::ReadWrite);
+        for (const auto& [name, content] : entries) {
+            QBuffer entry;
+            entry.setData(content);
+            archive.addFile(&entry, name);
+        }
+        const bool isComplete = m_Handler->load(&archive);
+        EXPECT_EQ(groupsOf(m_A).getCollisionTimes(), groupsOf(m_B).getCollisionTimes());
+        return isComplete;
+    }
+
+    static ElementHandle drawingOf(const ModelHandle& model) { return model->findFirstChildOfType("Collision", false); }
+
+    /// Two steps, with something of everything that is stored.
+    void work()
+    {
+        move();
+        move("translate(B,1,0,0.03,0)");
+        CollisionGroup& group = *stepOf(m_A, 1)[0];
+        group.setName("Ä, \"b\"");
+        group.setCollisionComment("note");
+        group.setNormalInverted(true);
+        stepOf(m_B, 0)[0]->setRightAligned(true);
+        groupsOf(m_A).addGroupFromFaces(facesOf(m_A, {18, 19}), 1);
+        drawingOf(m_B)->setVisible(false);
+        m_Handler->setComment(1, "second");
+        setLooks(0.29, 3, true, Qt::yellow);
+    }
+
+    void setLooks(double alpha, int steps, bool distances, const QColor& start)
+    {
+        m_Handler->setCollisionAlpha(alpha);
+        m_Handler->setGradientSteps(steps);
+        m_Handler->setShowDistanceField(distances);
+        zeb::util::ColorGradient gradient = m_Handler->getGradient();
+        gradient.addStop(0, start);
+        m_Handler->setGradient(gradient);
+    }
+
+    /// All that has to come back.
+    std::string describe() const
+    {
+        QString text;
+        QDebug out(&text);
+        const DisplayValues values = m_Handler->getDisplayValues();
+        out << qSetRealNumberPrecision(17) << values.alpha << values.gradientSteps << values.showDistanceField
+            << values.gradient.getStopColor(0) << m_Handler->getComments();
+        for (const ModelHandle& plate : {m_A, m_B}) {
+            out << drawingOf(plate)->isVisible();
+            for (unsigned long t = 0; t < groupsOf(plate).getCollisionTimes(); ++t) {
+                out << "\n" << groupsOf(plate).getOverlayColorTimeT(t);
+                for (const CollisionGroup* group : stepOf(plate, t))
+                    describe(out, plate, *group);
+            }
+        }
+        return text.toStdString();
+    }
+
+    static void describe(QDebug& out, const ModelHandle& plate, const CollisionGroup& group)
+    {
+        out << group.getName() << group.getCollisionComment() << group.getColor() << group.isNormalInverted()
+            << group.isRightAligned() << indicesOf(plate, group.getFaces());
+        for (const auto& [vertex, distance] : group.getDistanceField())
+            out << meshOf(*plate).vert.indexOf(vertex) << distance;
+        for (const CollisionGroup* predecessor : group.getPreCursors())
+            out << "after" << predecessor->getName();
+    }
+};
+
+} // namespace
+
+TEST_F(Storage, EverythingComesBackFromTheProject)
+{
+    work();
+    const std::string before = describe();
+    ASSERT_TRUE(save("p.zebproject"));
+    clear();
+    setLooks(1, 0, false, Qt::black);
+    ASSERT_TRUE(load("p.zebproject"));
+    findPlates();
+    EXPECT_EQ(describe(), before);
+    EXPECT_EQ(m_Handler->getCurrentCollisionTimeT(), 0u);
+    EXPECT_FALSE(m_Scene->isChanged());
+    EXPECT_TRUE(canSave());
+
+    move("translate(B,-12,0,0,0)");
+    EXPECT_THAT(namesOf(stepOf(m_A, 2)), ElementsAre("3"));
+}
+
+TEST_F(Storage, EverythingComesBackFromASavepoint)
+{
+    work();
+    const std::string before = describe();
+    ASSERT_TRUE(run("createsavepoint(s,[positions,collisions])"));
+    m_Handler->deleteAllTimesteps();
+    drawingOf(m_B)->setVisible(true);
+    setLooks(1, 0, false, Qt::black);
+    run("restoresavepoint(s,[selection])");
+    EXPECT_EQ(m_Handler->getNumberOfTimeSteps(), 0u);
+
+    // The positions come back too, and start detections of their own.
+    run("restoresavepoint(s)");
+    m_Handler->waitForDetections();
+    EXPECT_EQ(describe(), before);
+}
+
+TEST_F(Storage, ReadsAllVersions)
+{
+    for (int version = 0; version <= 6; ++version) {
+        SCOPED_TRACE(version);
+        const QByteArray entry =
+            makeEntry(version, {{{"b", 0, {0, 1}, {}}, {"41", 1, {9}, {}}}, {{"b", 2, {1}, {0, 1}}}});
+        ASSERT_TRUE(loadEntries({{version % 2 ? EntryOfA : "collision/QQ.zebcollision", entry}}));
+        const std::vector<std::string> order =
+            version < 4 ? std::vector<std::string>{"41", "b"} : std::vector<std::string>{"b", "41"};
+        EXPECT_EQ(namesOf(stepOf(m_A, 0)), order);
+        const CollisionGroup& group = *stepOf(m_A, 1)[0];
+        EXPECT_EQ(namesOf(group.getPreCursors()), order);
+        EXPECT_THAT(indicesOf(m_A, group.getFaces()), ElementsAre(1));
+        EXPECT_EQ(group.isNormalInverted(), version >= 1);
+        EXPECT_EQ(group.isRightAligned(), version >= 2);
+        EXPECT_EQ(drawingOf(m_A)->isVisible(), version < 3);
+        EXPECT_EQ(group.getDistanceField().size(), version >= 5 ? 1u : 0u);
+        EXPECT_EQ(groupsOf(m_A).getGroupNameCounter(), 42);
+        EXPECT_EQ(groupsOf(m_B).getOverlayColorTimeT(1), QColor(Qt::red));
+        EXPECT_EQ(takeConsole(), "");
+    }
+}
+
+TEST_F(Storage, ACutEntryKeepsTheStepsBeforeTheCut)
+{
+    const std::vector<Record> first{{"0", 0, {0, 1}, {}}};
+    const int endOfFirst = makeEntry(5, {first}).size();
+    const QByteArray entry = makeEntry(5, {first, {{"0", 1, {1}, {0}}}});
+    for (int size = 0; size < entry.size(); ++size) {
+        EXPECT_FALSE(loadEntries({{EntryOfA, entry.left(size)}, {entries::Comments, bytesOf(1, 0, QString("kept"))}}));
+        EXPECT_EQ(m_Handler->getNumberOfTimeSteps(), size < endOfFirst ? 0u : 1u) << size;
+        EXPECT_EQ(m_Handler->getComment(0), "kept");
+        EXPECT_THAT(takeConsole(), HasSubstr("could not be read"));
+    }
+}
+
+TEST_F(Storage, AnAbsurdNumberAnywhereDoesNoHarm)
+{
+    const Entries good{{EntryOfA, makeEntry(5, {{{"0", 0, {0, 1}, {}}}, {{"0", 1, {1}, {0}}}})},
+                       {entries::Comments, bytesOf(1, 0, QString("c"))},
+                       {entries::OverlayColors, bytesOf(1, QString("A"), 2, QColor(Qt::blue), QColor(Qt::blue))},
+                       {entries::General,
+                        bytesOf(2, 0.5, 1, qint16(1), 0.2, m_Handler->getGradient(), 1, QString("A"), QString("x"))}};
+    ASSERT_TRUE(loadEntries(good));
+    for (std::size_t i = 0; i < good.size(); ++i)
+        for (int at = 0; at + 4 <= good[i].second.size(); ++at) {
+            Entries damaged = good;
+            qToBigEndian<quint32>(0x7ffffffe, damaged[i].second.data() + at);
+            const bool isComplete = loadEntries(damaged);
+            EXPECT_TRUE(!takeConsole().empty() || isComplete) << i << " " << at;
+            EXPECT_LE(m_Handler->getNumberOfTimeSteps(), 2u);
+        }
+}
+
+TEST_F(Storage, WhatDoesNotFitIsToldAndLeftOut)
+{
+    EXPECT_TRUE(loadEntries(
+        {{EntryOfA, makeEntry(5, {{{"a", 0, {0}, {0, 1}}, {"twin", 0, {5}, {}}}, {{"b", 1, {0}, {1, 7, 0}}}})}}));
+    EXPECT_THAT(takeConsole(), AllOf(HasSubstr("ID 0 already exists"), HasSubstr("Non existend precursor found")));
+    ASSERT_THAT(namesOf(stepOf(m_A, 0)), ElementsAre("a"));
+    EXPECT_THAT(indicesOf(m_A, stepOf(m_A, 0)[0]->getFaces()), ElementsAre(0, 5));
+    EXPECT_THAT(stepOf(m_A, 0)[0]->getPreCursors(), IsEmpty());
+    EXPECT_THAT(namesOf(stepOf(m_A, 1)[0]->getPreCursors()), ElementsAre("a"));
+
+    const QColor blue = Qt::blue;
+    EXPECT_FALSE(loadEntries({{EntryOfA, makeEntry(5, {{{"a", 0, {199, 200}, {}}}})},
+                              {entries::OverlayColors, bytesOf(2, QString("X"), 1, blue, QString("A"), 1, blue)}}));
+    EXPECT_THAT(takeConsole(), AllOf(HasSubstr("face index 200 is behind end 200!"), HasSubstr("name 'X'")));
+    EXPECT_THAT(indicesOf(m_A, stepOf(m_A, 0)[0]->getFaces()), ElementsAre(199));
+    EXPECT_EQ(groupsOf(m_A).getOverlayColorTimeT(0), blue);
+
+    EXPECT_FALSE(loadEntries({{entries::General, bytesOf(3, 0.9)}}));
+    EXPECT_THAT(takeConsole(), HasSubstr("Unknown version of general collision data"));
+    EXPECT_EQ(m_Handler->getCollisionAlpha(), 0.3);
+}
+
+TEST_F(Storage, SavingFailsWithoutATemporaryFile)
+{
+    const QByteArray before = qgetenv("TMPDIR");
+    qputenv("TMPDIR", "/proc");
+    QBuffer buffer;
+    ZTarFile archive(&buffer);
+    archive.open(QIODevice::WriteOnly);
+    EXPECT_FALSE(m_Handler->save(&archive));
+    qputenv("TMPDIR", before);
+    EXPECT_THAT(takeConsole(), HasSubstr("Couldn't open tempoary file"));
+}
+
+TEST_F(Storage, ModelsAreWatchedAfterAProjectThatFailedToLoad)
+{
+    zeb::project::fixtures::writeProject(path("bad.zebproject"), {{"scenetree.xml", "<cut"}});
+    EXPECT_FALSE(load("bad.zebproject"));
+    addPlates();
+    move();
+    EXPECT_THAT(namesOf(stepOf(m_A, 0)), ElementsAre("0"));
+}
+
+TEST_F(Storage, ADamagedEntryLeavesTheProjectPartlyLoaded)
+{
+    move();
+    {
+        // An entry that is named after the model is found first.
+        const Listener damage(zeb::events::PROJECT_SAVING, [](const zeb::main::Event* event) {
+            QBuffer entry;
+            entry.setData(bytesOf(5, 1));
+            static_cast<ZTarFile*>(event->getData())->addFile(&entry, EntryOfA);
+        });
+        ASSERT_TRUE(save("p.zebproject"));
+    }
+    ASSERT_TRUE(load("p.zebproject"));
+    findPlates();
+    EXPECT_FALSE(canSave());
+    EXPECT_THAT(stepOf(m_A, 0), IsEmpty());
+    EXPECT_THAT(namesOf(stepOf(m_B, 0)), ElementsAre("0"));
+}

@@ -1,0 +1,90 @@
+#include "kernel/main/command/command.h"
+#include "kernel/main/module/modulemanager.h"
+#include "kernel/main/overseer.h"
+#include "kernel/main/program.h"
+#include "kernel/main/running/commandstep.h"
+#include "tests/support/builtprogram.h"
+
+#include <gmock/gmock.h>
+
+using namespace zeb::main;
+using zeb::test::read;
+
+namespace {
+
+/// Only a button switches detection on, so the contacts are found by the program inside this test, and the
+/// built one gets their project.
+class ContactFiles : public zeb::test::BuiltProgram
+{
+protected:
+    void writePlate(const QString& name, double x, double z) const
+    {
+        QString vertices, faces;
+        for (int i = 0; i < 121; ++i) {
+            vertices += QString("%1 %2 %3\n").arg(x + i % 11).arg(i / 11).arg(z);
+            if (i % 11 < 10 && i / 11 < 10)
+                faces += QString("3 %1 %2 %3\n3 %1 %3 %4\n").arg(i).arg(i + 1).arg(i + 12).arg(i + 11);
+        }
+        const QString header =
+            "ply\nformat ascii 1.0\nelement vertex 121\nproperty float x\nproperty float y\n"
+            "property float z\nelement face 200\nproperty list uchar int vertex_indices\nend_header\n";
+        zeb::test::write(path(name + ".ply"), (header + vertices + faces).toUtf8());
+    }
+
+    void findContacts()
+    {
+        writePlate("A", 0, 0);
+        writePlate("B", 5, 0.125);
+        zebSettings()->setValue("settings/realtimecollision", false);
+        const Program program(QCoreApplication::applicationDirPath() + "/../bin/modules");
+        ModuleManager::getCommand("activatecollision")->getCommandGUIDescriptors().front()->getQAction()->trigger();
+        for (const QString& command :
+             {"loadmodel(" + path("A.ply") + ",1,inplace)", "loadmodel(" + path("B.ply") + ",1,inplace)",
+              QString("translate(B,0,0,0,0)"), "saveproject(" + path("first.zebproject") + ")",
+              "exportcollisiondata(" + path("first.csv") + ",1)"})
+            ASSERT_TRUE(CommandStep().run(command)) << qPrintable(command);
+    }
+
+    /// Of each model its first group and its first overlay colour.
+    std::vector<int> readHues() const
+    {
+        QDataStream models(QByteArray::fromStdString(getEntry("first.zebproject", "*.zebcollision")));
+        QDataStream overlays(QByteArray::fromStdString(getEntry("first.zebproject", "collision/overlaycolors.bin")));
+        const qint64 entrySize = models.device()->size() / 2;
+        overlays.skipRawData(4);
+        std::vector<int> hues;
+        for (int model = 0; model < 2; ++model) {
+            QString text;
+            qint32 count = 0;
+            QColor group, overlay;
+            // Magic, version, visibility, two counts and the time come before the name.
+            models.device()->seek(model * entrySize + 21);
+            models >> text >> text >> group;
+            overlays >> text >> count >> overlay;
+            hues.insert(hues.end(), {group.hue(), overlay.hue()});
+        }
+        return hues;
+    }
+};
+
+} // namespace
+
+TEST_F(ContactFiles, AreTheSameInEveryRunAndComeBackExactly)
+{
+    ASSERT_NO_FATAL_FAILURE(findContacts());
+    const QByteArray table = read(path("first.csv"));
+    // Other modules may add columns.
+    EXPECT_THAT(table.toStdString(), testing::MatchesRegex("Timestep,Model,Name,Triangles,Area,Comment[^\n]*\n"
+                                                           "0,A,0,120,60,[^\n]*\n0,B,0,120,60,[^\n]*\n"));
+    EXPECT_THAT(readHues(), testing::ElementsAre(293, 48, 326, 300));
+
+    EXPECT_EQ(
+        run({"loadproject(first.zebproject)", "exportcollisiondata(second.csv,1)", "saveproject(second.zebproject)"}),
+        0)
+        << m_Output;
+    EXPECT_EQ(read(path("second.csv")), table);
+    EXPECT_EQ(getEntry("second.zebproject", "*.zebcollision"), getEntry("first.zebproject", "*.zebcollision"));
+
+    EXPECT_NE(run({"loadproject(first.zebproject)", "exportcollisiondata(missing/table.csv,1)"}), 0);
+    EXPECT_THAT(m_Output, testing::HasSubstr("could not be written"));
+}
