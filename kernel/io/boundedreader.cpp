@@ -67,6 +67,15 @@ void BoundedReader::expectSizedBlock()
         expect(quint64(size) + sizeof size, 1);
 }
 
+/// Qt takes any first byte for the kind of the colour; the oldest streams have none.
+BoundedReader& BoundedReader::operator>>(QColor& color)
+{
+    if (m_Stream.version() >= QDataStream::Qt_4_0 && expect(1, 1) &&
+        quint8(m_Stream.device()->peek(1)[0]) > QColor::ExtendedRgb)
+        fail();
+    return readPlain(color);
+}
+
 BoundedReader& BoundedReader::operator>>(QString& text)
 {
     expectSizedBlock();

@@ -36,7 +36,7 @@ public:
     {
         return readPlain(number);
     }
-    BoundedReader& operator>>(QColor& color) { return readPlain(color); }
+    BoundedReader& operator>>(QColor& color);
     BoundedReader& operator>>(QString& text);
     BoundedReader& operator>>(QByteArray& bytes);
     /// Numbers, texts, times, colours and simple geometry, and lists and maps of these; any other type is damage.

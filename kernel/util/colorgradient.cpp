@@ -1,5 +1,7 @@
 #include "kernel/util/colorgradient.h"
 
+#include "kernel/io/boundedreader.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -57,7 +59,7 @@ QDataStream& operator>>(QDataStream& stream, ColorGradient& gradient)
     for (quint32 i = 0; i < count && stream.status() == QDataStream::Ok; ++i) {
         double position = 0;
         QColor color;
-        stream >> position >> color;
+        zeb::io::BoundedReader(stream) >> position >> color;
         if (!std::isfinite(position))
             stream.setStatus(QDataStream::ReadCorruptData);
         read.addStop(position, color);
