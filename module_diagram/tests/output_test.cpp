@@ -83,10 +83,11 @@ TEST_F(OutputTest, ImagesHaveTheSizeOfTheirPages)
     EXPECT_EQ(QSvgRenderer(generator.fileName()).viewBoxF().size().toSize(), QSize(2970, 5070));
 }
 
-/// Run by the next test, on screens of other resolutions.
-TEST_F(OutputTest, DISABLED_TellsItsPicture)
+/// Also run by the next test, on screens of other resolutions.
+TEST_F(OutputTest, PaintingIsRepeatable)
 {
     const QImage image = paint(load(everything()), 100);
+    EXPECT_EQ(paint(load(everything()), 100), image);
     printf("picture %x;", qHashBits(image.constBits(), image.sizeInBytes()));
 }
 
@@ -94,7 +95,7 @@ TEST_F(OutputTest, TheScreenPlaysNoPart)
 {
     const auto paintAt = [](const QString& dpi) {
         const QString output = run("env", {"QT_FONT_DPI=" + dpi, QCoreApplication::applicationFilePath(),
-                                           "--gtest_also_run_disabled_tests", "--gtest_filter=*TellsItsPicture"});
+                                           "--gtest_filter=*PaintingIsRepeatable"});
         return output.section("picture ", 1).section(';', 0, 0).toStdString();
     };
     const std::string picture = paintAt("96");
