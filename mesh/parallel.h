@@ -20,6 +20,16 @@ namespace zeb::mesh::parallel {
 /// task(i) for every i below count, each worth a thread's while. All other loops are made of this one.
 void run(std::size_t count, const std::function<void(std::size_t)>& task);
 
+/// Like run(), but on the calling thread alone unless the work is large.
+template <class Task>
+void runIf(bool isLarge, std::size_t count, const Task& task)
+{
+    if (isLarge)
+        return run(count, task);
+    for (std::size_t i = 0; i < count; ++i)
+        task(i);
+}
+
 /// Only for work whose result is the same however it is divided.
 std::size_t threadCount();
 

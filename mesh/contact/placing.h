@@ -31,4 +31,14 @@ inline Triangle place(const Matrix& matrix, const scene::CFaceO& face)
     return {{place(matrix, face.V(0)->P()), place(matrix, face.V(1)->P()), place(matrix, face.V(2)->P())}};
 }
 
+inline bool isFinite(const Point& p)
+{
+    return std::isfinite(p[0]) && std::isfinite(p[1]) && std::isfinite(p[2]);
+}
+
+inline bool isFinite(const Triangle& t)
+{
+    return isFinite(t.p[0]) && isFinite(t.p[1]) && isFinite(t.p[2]);
+}
+
 } // namespace zeb::mesh::contact
