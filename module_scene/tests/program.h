@@ -6,6 +6,7 @@
 #include "module_history/modulehistory.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scene.h"
+#include "tests/support/commandaction.h"
 #include "tests/support/hostedmodules.h"
 
 #include <QStringList>
@@ -16,6 +17,8 @@
 
 /// For tests that run commands in a program with the scene module. Include it once a program.
 namespace zeb::scene::fixtures {
+
+using zeb::test::actionOf;
 
 inline testing::Environment* const g_Program = testing::AddGlobalTestEnvironment(new zeb::test::HostedModules(
     {[]() -> zeb::main::ModuleFactory* { return zeb::history::ModuleHistory::ModuleHistoryFactory::getInstance(); },
@@ -56,14 +59,6 @@ struct ProgramTest : testing::Test
         const QStringList lines = console->toPlainText().split('\n', Qt::SkipEmptyParts);
         console->clear();
         return lines;
-    }
-
-    /// Of a command's n-th entry, with all changes that were posted to it.
-    static QAction* actionOf(const QString& command, int n = 0)
-    {
-        QCoreApplication::processEvents();
-        return (*std::next(zeb::main::ModuleManager::getCommand(command)->getCommandGUIDescriptors().begin(), n))
-            ->getQAction();
     }
 
     zeb::util::ZPointer<SceneElement> find(const QString& name) const { return scene->getSceneElement(name); }

@@ -1,0 +1,169 @@
+// The view of two meshes of 500,000 faces, a tenth of them in contact: what contacts add to a frame.
+
+#include "mesh/operations.h"
+#include "mesh/tests/shapes.h"
+#include "module_collision/elements/scenecollision.h"
+#include "module_collision/gui/collisiongui.h"
+#include "module_collision/handler.h"
+#include "module_collision/modulecollision.h"
+#include "module_history/modulehistory.h"
+#include "module_project/moduleproject.h"
+#include "module_scene/modulescene.h"
+#include "module_scene/view/scenepanel.h"
+#include "tests/support/hostedmodules.h"
+
+#include <QApplication>
+#include <QElapsedTimer>
+#include <QMainWindow>
+#include <QStandardPaths>
+
+#include <benchmark/benchmark.h>
+
+using namespace zeb::collision;
+using namespace zeb::scene;
+
+namespace {
+
+constexpr int Cells = 500;
+constexpr int PatchCells = 16;
+
+void addSheet(const QString& name, double x)
+{
+    auto* const mesh = new MeshModel;
+    mesh->m_Mesh = zeb::mesh::shapes::sheet(Cells + 1);
+    zeb::mesh::updateNormals(mesh->m_Mesh, zeb::mesh::Normals::All);
+    zeb::mesh::updateBox(mesh->m_Mesh);
+    mesh->m_Loading = false;
+    auto* const model = new SceneVCGModel(mesh, name);
+    _GlobalScene()->addElement(model);
+    model->translate(x, -35, 0);
+}
+
+/// A hundred square patches, which lie elsewhere in each step.
+std::vector<Region> createPatches(const CMeshO& mesh, int step)
+{
+    std::vector<Region> patches(100);
+    for (int patch = 0; patch < 100; ++patch)
+        for (int row = 0; row < PatchCells; ++row)
+            for (int face = 0; face < 2 * PatchCells; ++face) {
+                const int firstCell = (patch / 10 * 50 + row) * Cells + patch % 10 * 50 + step;
+                patches[patch].faces.insert(&mesh.face[2 * firstCell + face]);
+            }
+    return patches;
+}
+
+void appendStep(int step)
+{
+    const CollisionGroupsMap all = Handler::getInstance()->getCollisionGroups();
+    ModelRegionsMap regions;
+    for (const auto& [model, groups] : all)
+        regions[model] = createPatches(groups->getSceneElement()->getMeshModel()->m_Mesh, step);
+    Handler::getInstance()->appendTimeStep(all, std::move(regions));
+    Handler::getInstance()->syncTimeT();
+}
+
+void showContacts(bool show)
+{
+    for (const auto& element : _GlobalScene()->getSceneElementsOfType(collision::SceneCollision::TypeName))
+        element->setVisible(show);
+}
+
+/// Draws when it is told to, not when the window system likes.
+struct View : zeb::gui::ScenePanel
+{
+    View()
+        : ScenePanel(_GlobalScene(), nullptr)
+    {
+        resize(1024, 768);
+        grabFramebuffer();
+    }
+
+    void drawFrame()
+    {
+        makeCurrent();
+        paintGL();
+    }
+};
+
+/// Times the work, and gives its ratio to the yardstick. They take turns, so that both meet the same load.
+template <class Work, class Yardstick>
+void compare(benchmark::State& state, const Work& work, const Yardstick& yardstick)
+{
+    const auto time = [](const auto& function) {
+        QElapsedTimer timer;
+        timer.start();
+        function();
+        return timer.nsecsElapsed() * 1e-9;
+    };
+    double worked = 0, measured = 0;
+    for (auto _ : state) {
+        const double seconds = time(work);
+        state.SetIterationTime(seconds);
+        worked += seconds;
+        measured += time(yardstick);
+    }
+    state.counters["ratio"] = worked / measured;
+}
+
+/// Against the frame with the contacts hidden: 1.5 at most.
+void UnchangedFrame(benchmark::State& state)
+{
+    View view;
+    if (!view.isValid())
+        return state.SkipWithError("needs a display with OpenGL");
+    const auto frame = [&](bool withContacts) {
+        return [&view, withContacts] {
+            showContacts(withContacts);
+            view.drawFrame();
+        };
+    };
+    compare(state, frame(true), frame(false));
+    showContacts(true);
+}
+
+/// The slider's move, the table and the frame, against the unchanged frame: 2 at most.
+void NextStep(benchmark::State& state)
+{
+    View view;
+    if (!view.isValid())
+        return state.SkipWithError("needs a display with OpenGL");
+    zeb::main::Overseer::getMainWindow()->show();
+    auto* const window = Handler::getInstance()->getCollisionGui();
+    window->show();
+    const auto moveSlider = [&] {
+        window->showTimestep(1 - Handler::getInstance()->getCurrentCollisionTimeT());
+        QCoreApplication::processEvents();
+        view.drawFrame();
+    };
+    moveSlider();
+    compare(state, moveSlider, [&] { view.drawFrame(); });
+}
+
+BENCHMARK(UnchangedFrame)->Iterations(20)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(NextStep)->Iterations(20)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+template <class Module>
+zeb::main::ModuleFactory* getFactoryOf()
+{
+    return zeb::main::SingleModuleFactory<Module>::getInstance();
+}
+
+} // namespace
+
+int main(int argc, char** argv)
+{
+    QStandardPaths::setTestModeEnabled(true);
+    QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
+    const QApplication application(argc, argv);
+    benchmark::Initialize(&argc, argv);
+    zeb::test::HostedModules program({getFactoryOf<zeb::history::ModuleHistory>, getFactoryOf<ModuleScene>,
+                                      getFactoryOf<zeb::project::ModuleProject>, getFactoryOf<ModuleCollision>});
+    program.SetUp();
+    Handler::getInstance()->setRealtimeActivation(false);
+    addSheet("A", -72);
+    addSheet("B", 2);
+    appendStep(0);
+    appendStep(1);
+    benchmark::RunSpecifiedBenchmarks();
+    program.TearDown();
+}
