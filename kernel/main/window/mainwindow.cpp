@@ -35,11 +35,12 @@ QAction* checkable(QAction* action, bool checked)
     return action;
 }
 
-/// Buttons have no room for their keys, so their tool tips tell them. False when there are none.
+/// Buttons have no room for their keys, so their tool tips tell them. False when there is nothing to add.
 bool showToolTipWithKeys(QToolButton* button, const QHelpEvent& event)
 {
     const QAction* const action = button->defaultAction();
-    if (!action || action->shortcut().isEmpty())
+    if (!action || action->shortcut().isEmpty() ||
+        action->toolTip().endsWith('(' + action->shortcut().toString() + ')'))
         return false;
     const QString keys = action->shortcut().toString(QKeySequence::NativeText);
     QToolTip::showText(event.globalPos(), QString("%1 (%2)").arg(action->toolTip(), keys), button);
