@@ -4,9 +4,12 @@
 #include <QApplication>
 
 #include <clocale>
+#include <csignal>
 
 int main(int argc, char** argv)
 {
+    // A limit on the size of files then fails a write as a full disk does, instead of ending the program.
+    std::signal(SIGXFSZ, SIG_IGN);
     // What one view puts into the graphics memory, all others draw too.
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
     QCoreApplication::setOrganizationName("Tamsor");

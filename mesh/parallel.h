@@ -10,7 +10,7 @@
 #include <utility>
 #include <vector>
 
-/// Loops on all cores, for this library's own sources.
+/// Loops on all cores, for work on meshes.
 ///
 /// Work is cut into blocks whose borders depend on its size alone, and what blocks find out is joined in their order.
 /// So results never depend on the number of threads. Several callers may run at once, also from inside such a loop:

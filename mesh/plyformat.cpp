@@ -103,7 +103,8 @@ private:
 /// Reads one line between the first and the last; false when it is broken.
 bool readLine(const std::vector<std::string_view>& words, std::optional<Format>& format, std::vector<Element>& elements)
 {
-    if (words.empty() || words[0] == "comment" || words[0] == "obj_info")
+    // Comments, also those that an exporter has written as free text.
+    if (words.empty() || (words[0] != "format" && words[0] != "element" && words[0] != "property"))
         return true;
     if (words[0] == "format" && words.size() == 3 && words[2] == "1.0") {
         format = formatNamed(words[1]);

@@ -1,6 +1,7 @@
 #include "module_project/projectsettings.h"
 
 #include "kernel/events/globalevents.h"
+#include "kernel/io/boundedreader.h"
 #include "kernel/io/ztarfile.h"
 #include "kernel/log/logger.h"
 #include "kernel/main/event/listen.h"
@@ -92,7 +93,8 @@ void ProjectSettings::loadFrom(zeb::io::ZTarFile* archive)
         return;
     }
     stream.setVersion(StreamVersion);
-    stream >> m_Values;
+    if (!(zeb::io::BoundedReader(stream) >> m_Values).isOk())
+        Logger::log(2000, LogSource, __LINE__, __func__, nullptr, "The project settings are damaged");
 }
 
 void ProjectSettings::saveTo(zeb::io::ZTarFile* archive)

@@ -155,12 +155,20 @@ bool Socket::receiveData(QByteArray& payload, const unsigned int& length, const 
 
 bool Socket::receiveValidCommand(const QString& name, const bool& abort)
 {
-    QByteArray payload;
-    if (!receiveValidCommand(name, payload, abort))
+    QByteArray nothing;
+    return receiveFixed(name, 0, nothing, abort);
+}
+
+bool Socket::receiveFixed(const QString& name, unsigned int length, QByteArray& payload, const bool& abort)
+{
+    unsigned int announced = 0;
+    if (!receiveValidHeader(name, announced, abort))
         return false;
-    if (!payload.isEmpty())
-        warn("Invalid payload length, must be zero");
-    return payload.isEmpty();
+    if (announced != length) {
+        warn("Invalid payload length, must be " + (length == 0 ? "zero" : QString::number(length)));
+        return false;
+    }
+    return length == 0 || receive(payload, static_cast<long long>(length), abort);
 }
 
 bool Socket::receiveValidCommand(const QString& name, QString& text, const bool& abort)

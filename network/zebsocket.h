@@ -37,6 +37,8 @@ public:
     virtual bool receiveValidCommand(const QString& name, QString& text, const bool& abort);
     virtual bool receiveValidCommand(const QString& name, QByteArray& payload, const bool& abort);
     virtual bool receive(const QString& name, QIODevice* device, const bool& abort);
+    /// A frame of another length is refused from its header, before any of its payload is held.
+    bool receiveFixed(const QString& name, unsigned int length, QByteArray& payload, const bool& abort);
 
 signals:
     /// Percentage done of a payload that is streamed from or to a device.

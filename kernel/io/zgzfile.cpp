@@ -1,8 +1,7 @@
 #include "kernel/io/zgzfile.h"
 
 #include "kernel/io/gzipblocks.h"
-
-#include <QTemporaryFile>
+#include "kernel/io/temporaryfile.h"
 
 #include <zlib.h>
 
@@ -95,7 +94,7 @@ std::unique_ptr<GzipBlocks> loadBlocks(const QString& path)
 
     constexpr int Fastest = 1;
     QFile original(path);
-    auto temporary = std::make_unique<QTemporaryFile>();
+    auto temporary = std::make_unique<TemporaryFile>();
     if (!original.open(QIODevice::ReadOnly) || !temporary->open())
         return nullptr;
     blocks = std::make_unique<GzipBlocks>(std::move(temporary), Fastest);

@@ -14,6 +14,17 @@ namespace zeb::main {
 
 namespace {
 
+QtMessageHandler g_QtsHandler = nullptr;
+
+/// Windows that nobody sees lack nothing. A command that needs OpenGL says so itself.
+void dropComplaintsAboutTheDisplay(QtMsgType type, const QMessageLogContext& context, const QString& message)
+{
+    for (const char* start : {"QOpenGLWidget", "This plugin does not support", "QStandardPaths: XDG_RUNTIME_DIR"})
+        if (type == QtWarningMsg && message.startsWith(start))
+            return;
+    g_QtsHandler(type, context, message);
+}
+
 QString quotedPath(const QString& file)
 {
     return zeb::util::quoteArgument(QFileInfo(file).absoluteFilePath());
@@ -31,6 +42,8 @@ void CommandLine::choosePlatform()
 {
     if (qEnvironmentVariableIsEmpty("DISPLAY") && qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM"))
         qputenv("QT_QPA_PLATFORM", "offscreen");
+    if (qgetenv("QT_QPA_PLATFORM") == "offscreen")
+        g_QtsHandler = qInstallMessageHandler(&dropComplaintsAboutTheDisplay);
 }
 
 CommandLine::CommandLine(const QStringList& arguments)

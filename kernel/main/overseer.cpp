@@ -15,7 +15,10 @@
 #include <QApplication>
 #include <QDialog>
 #include <QDir>
+#include <QLabel>
+#include <QMessageBox>
 #include <QProgressDialog>
+#include <QPushButton>
 
 #include <cstdarg>
 
@@ -30,6 +33,22 @@ QString& settingsFile()
 {
     static QString path;
     return path;
+}
+
+QString textOf(const QDialog& dialog)
+{
+    QStringList texts;
+    for (const QLabel* label : dialog.findChildren<QLabel*>())
+        texts.append(label->text());
+    return texts.join(' ').simplified();
+}
+
+/// Neither asks anything nor tells of a failure.
+bool onlyInforms(const QDialog& dialog)
+{
+    const auto* const box = qobject_cast<const QMessageBox*>(&dialog);
+    const bool isProblem = box && (box->icon() == QMessageBox::Warning || box->icon() == QMessageBox::Critical);
+    return !isProblem && dialog.findChildren<QPushButton*>().size() <= 1;
 }
 
 /// Keeps every window off the screen, and answers every dialog with cancel.
@@ -56,6 +75,9 @@ public:
 private:
     static void cancel(QDialog* dialog)
     {
+        zeb::log::Logger::log(onlyInforms(*dialog) ? 3000 : 2000, "main/overseer.cpp", __LINE__, __func__, nullptr,
+                              "Nobody answers in a batch run, so the dialog '%s' is cancelled: %s",
+                              qUtf8Printable(dialog->windowTitle()), qUtf8Printable(textOf(*dialog)));
         // A message box without a button for "no" refuses to close.
         if (!dialog->close())
             dialog->reject();

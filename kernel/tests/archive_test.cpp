@@ -1,8 +1,10 @@
 #include "kernel/io/csvwriter.h"
+#include "kernel/io/replacementfile.h"
 #include "kernel/io/zgzfile.h"
 #include "kernel/io/ztarfile.h"
 
 #include <QBuffer>
+#include <QDir>
 #include <QFile>
 #include <QProcess>
 #include <QTemporaryDir>
@@ -287,4 +289,30 @@ TEST_F(Archives, RowsOfACSVFile)
     CSVWriter nowhere(1, m_Directory.filePath("missing/file.csv"));
     EXPECT_FALSE(nowhere.writeLine({"a"}));
     EXPECT_FALSE(nowhere.close());
+}
+
+TEST(Replacing, LeavesTheOldFileUnlessEverythingWasWritten)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("file");
+    const auto replaceWith = [&](const QByteArray& bytes, bool isGood) {
+        return zeb::io::replaceFile(path, [&](QIODevice& file) {
+            file.write(bytes);
+            return isGood;
+        });
+    };
+    EXPECT_TRUE(replaceWith("old", true));
+    EXPECT_FALSE(replaceWith("new", false));
+
+    // A writer that does not look at its errors, with bytes that stay in the buffer and with more.
+    rlimit former;
+    getrlimit(RLIMIT_FSIZE, &former);
+    const rlimit small{100, former.rlim_max};
+    std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &small);
+    const bool isReplaced = replaceWith(content(200), true) || replaceWith(content(100000), true);
+    setrlimit(RLIMIT_FSIZE, &former);
+    EXPECT_FALSE(isReplaced);
+    EXPECT_EQ(read(path), "old");
+    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList{"file"});
 }

@@ -260,6 +260,7 @@ TEST_F(Ply, AnswersBrokenFilesWithACode)
         std::string header, data;
     } cases[] = {
         {"sound", 0, triangle, points + "3 0 1 2"},
+        {"free text", 0, "Created by a scanner\n" + triangle, points + "3 0 1 2"},
         {"no format", 2, "format ascii 2.0\n" + triangle, points + "3 0 1 2"},
         {"unknown type", 2, "element vertex 3\nproperty half x\n", points},
         {"endless header", 2, "comment " + std::string(2 << 20, 'x') + "\n", ""},

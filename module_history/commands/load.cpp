@@ -1,5 +1,6 @@
 #include "module_history/commands/load.h"
 
+#include "kernel/exception.h"
 #include "kernel/io/ztarfile.h"
 #include "kernel/log/logger.h"
 #include "module_history/historyhandler.h"
@@ -14,6 +15,13 @@ namespace zeb::commands::history {
 namespace {
 
 constexpr char Source[] = "commands/load";
+
+/// A warning alone would let the next save drop the savepoints that were not read.
+[[noreturn]] void fail(const QString& reason, int line = __builtin_LINE())
+{
+    Logger::log(2000, Source, line, "execute", nullptr, "%s", reason.toLocal8Bit().constData());
+    throw zeb::Exception("The savepoints of the project were not loaded completely", Source, line, "execute");
+}
 
 } // namespace
 
@@ -41,22 +49,17 @@ void Load::execute()
     qint32 version = 0;
     quint32 count = 0;
     stream >> magic >> version >> count;
-    if (magic != zeb::history::SavepointMagic) {
-        Logger::log(2000, Source, __LINE__, "execute", nullptr, "Invalid file magic!");
-        return;
-    }
-    if (version != zeb::history::SavepointVersion) {
-        Logger::log(2000, Source, __LINE__, "execute", nullptr, "Invalid file version!");
-        return;
-    }
+    if (magic != zeb::history::SavepointMagic)
+        fail("Invalid file magic!");
+    if (version != zeb::history::SavepointVersion)
+        fail("Invalid file version!");
+    if (stream.status() != QDataStream::Ok)
+        fail("The list of savepoints is cut off.");
     updateText("Loading savepoints");
     for (quint32 i = 0; i < count; ++i) {
         Savepoint* const savepoint = Savepoint::load(stream);
-        if (!savepoint) {
-            Logger::log(2000, Source, __LINE__, "execute", nullptr, "Only %u of %u savepoints could be read.", i,
-                        count);
-            return;
-        }
+        if (!savepoint)
+            fail(QString("Only %1 of %2 savepoints could be read.").arg(i).arg(count));
         zeb::history::HistoryHandler::getInstance()->addSavepoint(savepoint);
         updateProcessed(static_cast<int>(static_cast<float>(i) / static_cast<float>(count) * 100.0f));
     }

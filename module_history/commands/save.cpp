@@ -1,12 +1,11 @@
 #include "module_history/commands/save.h"
 
 #include "kernel/exception.h"
+#include "kernel/io/temporaryfile.h"
 #include "kernel/io/ztarfile.h"
 #include "kernel/log/logger.h"
 #include "module_history/historyhandler.h"
 #include "module_history/savepointentry.h"
-
-#include <QTemporaryFile>
 
 using zeb::log::Logger;
 using namespace zeb::main;
@@ -46,7 +45,7 @@ Command* Save::clone() const
 /// An entry that cannot be written makes the archive incomplete, which whoever closes it finds out.
 void Save::execute()
 {
-    QTemporaryFile file;
+    zeb::io::TemporaryFile file;
     if (!file.open())
         Logger::log(2000, Source, __LINE__, "execute", nullptr, "Couldn't open tempoary file");
     const bool written = file.isOpen() && writeSavepoints(&file, mp_Handler->getSavepoints()) && file.flush();

@@ -3,6 +3,7 @@
 #include "kernel/main/command/command.h"
 #include "kernel/main/event/eventmanager.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/running/eventanswer.h"
 #include "module_history/historyevents.h"
 #include "module_history/historyhandler.h"
 #include "module_history/modulehistory.h"
@@ -178,12 +179,14 @@ TEST_F(HistoryTest, CreatingForAnotherModuleReturnsAfterTheEnd)
 class ProjectTest : public HistoryTest
 {
 protected:
-    static void fire(const char* name, zeb::io::ZTarFile* archive)
+    /// False when the answer has failed.
+    static bool fire(const char* name, zeb::io::ZTarFile* archive)
     {
-        Event event(EventHandler::addEvent("Project", name), archive, nullptr);
+        zeb::main::CheckedEvent event(EventHandler::addEvent("Project", name), archive, nullptr);
         event.enableWait();
         EventManager::fireEvent(event);
         event.wait();
+        return !event.hasFailedAnswer;
     }
 
     QByteArray save()
@@ -196,12 +199,12 @@ protected:
         return buffer.data();
     }
 
-    void load(QByteArray bytes)
+    bool load(QByteArray bytes)
     {
         QBuffer buffer(&bytes);
         zeb::io::ZTarFile archive(&buffer);
         EXPECT_TRUE(archive.open(QIODevice::ReadOnly));
-        fire("PROJECT_LOADING", &archive);
+        return fire("PROJECT_LOADING", &archive);
     }
 };
 
@@ -212,7 +215,7 @@ TEST_F(ProjectTest, KeepsSavepoints)
     const QByteArray project = save();
     fire("PROJECT_NEW", nullptr);
     EXPECT_THAT(getNames(), IsEmpty());
-    load(project);
+    EXPECT_TRUE(load(project));
     EXPECT_THAT(getNames(), ElementsAre("A", "B"));
     EXPECT_EQ(HistoryHandler::getInstance()->getSavepoint("B")->getData("Selection"), "abc");
 }
@@ -243,9 +246,10 @@ TEST_F(ProjectTest, DamagedEntriesEndTheReading)
     };
     const QByteArray good = QByteArray::fromHex("00000001000000020041000000010000000200740000000361");
     for (const char* head : {"abcd00fe0000000100000001", "abcd00ff0000000200000001", "abcd00ff00000001ffffffff"})
-        load(store(QByteArray::fromHex(head) + good));
+        EXPECT_FALSE(load(store(QByteArray::fromHex(head) + good))) << head;
+    EXPECT_FALSE(load(store(QByteArray::fromHex("abcd00ff0000000100"))));
     EXPECT_THAT(getNames(), IsEmpty());
-    load(store(QByteArray::fromHex("abcd00ff00000001ffffffff") + good + "bc"));
+    EXPECT_FALSE(load(store(QByteArray::fromHex("abcd00ff00000001ffffffff") + good + "bc")));
     EXPECT_THAT(getNames(), ElementsAre("A")) << "what is whole is kept";
 }
 

@@ -1,6 +1,7 @@
 #include "module_project/commands/receiveproject.h"
 
 #include "kernel/exception.h"
+#include "kernel/io/temporaryfile.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/main/running/commandstep.h"
@@ -13,7 +14,6 @@
 #include "network/zebsocket.h"
 
 #include <QDir>
-#include <QTemporaryFile>
 #include <QtEndian>
 
 #include <deque>
@@ -92,7 +92,7 @@ bool ReceiveProject::receive(unsigned int port)
     const std::unique_ptr<Socket> socket = waitForSender(port);
     if (!socket)
         return false;
-    QTemporaryFile file(QDir::tempPath() + "/zeb_tmp_XXXXXX" + zeb::project::TemporarySuffix);
+    zeb::io::TemporaryFile file(QDir::tempPath() + "/zeb_tmp_XXXXXX" + zeb::project::TemporarySuffix);
     if (!file.open()) {
         warn(file.errorString());
         return false;
@@ -140,11 +140,13 @@ std::unique_ptr<Socket> ReceiveProject::waitForSender(unsigned int port)
 /// False when anything but a complete project has arrived.
 bool ReceiveProject::receiveFile(Socket& socket, QIODevice& file)
 {
-    QByteArray sizeBytes;
-    if (!socket.receiveValidCommand(zeb::project::TransferProtocol, m_Abort) ||
-        !socket.receiveValidCommand("Filesize", sizeBytes, m_Abort))
+    if (!socket.receiveValidCommand(zeb::project::TransferProtocol, m_Abort))
         return false;
-    const qint64 size = sizeBytes.size() == 8 ? qFromLittleEndian<qint64>(sizeBytes.constData()) : -1;
+    QByteArray sizeBytes;
+    const bool hasSize = socket.receiveFixed("Filesize", sizeof(qint64), sizeBytes, m_Abort);
+    if (isAborted())
+        return false;
+    const qint64 size = hasSize ? qFromLittleEndian<qint64>(sizeBytes.constData()) : -1;
     if (size < 0) {
         warn("Invalid file size received");
         return false;

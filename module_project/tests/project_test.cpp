@@ -438,15 +438,35 @@ TEST_F(Loading, WhatLoadsInPartCannotBeSavedOverWithAClick)
 
 TEST_F(Loading, DamagedSettingsAreLeftOut)
 {
-    // A wrong magic number, four billion values, and one value that is a text of a gigabyte.
-    for (const char* settings :
-         {"affe000200000000", "affe0001ffffffff", "affe0001000000010000000200610000000a0040000000"}) {
+    const QByteArray oneValue = "affe0001 00000001 00000002 0061 ";
+    const std::pair<const char*, QByteArray> cases[] = {
+        {"a wrong magic number", "affe0002 00000000"},
+        {"four billion values", "affe0001 ffffffff"},
+        {"a text of a gigabyte", oneValue + "0000000a 00 40000000"},
+        {"a polygon with an absurd count", oneValue + "00000047 00 7fffffff"},
+        {"a list with an absurd count", oneValue + "0000000b 00 7fffffff"},
+        {"lists in lists", oneValue + QByteArray("00000009 00 00000001 ").repeated(100000) + "00000001 00 01"},
+    };
+    for (const auto& [what, settings] : cases) {
         ProjectSettings::getInstance()->setValue("a", 1);
         writeProject(path("a"),
                      {{"scenetree.xml", makeDocument("", "")}, {"projectsettings.bin", QByteArray::fromHex(settings)}});
-        EXPECT_TRUE(load("a")) << settings;
-        EXPECT_EQ(ProjectSettings::getInstance()->getValue("a", 2), 2) << settings;
+        EXPECT_TRUE(load("a")) << what;
+        EXPECT_EQ(ProjectSettings::getInstance()->getValue("a", 2), 2) << what;
+        EXPECT_THAT(takeConsole(), HasSubstr("project settings")) << what;
     }
+}
+
+TEST_F(Loading, SettingsOfAllPlainTypesComeBack)
+{
+    const QVariant value = QVariantMap{
+        {"numbers", QVariantList{true, -1, 2u, 0.1, 0.5f, qint64(1) << 40}},
+        {"others", QVariantList{QColor(1, 2, 3, 4), QPointF(1, 2), QByteArray("a"), QVariant(), QString(), "text"}},
+        {"texts", QStringList{"a", ""}}};
+    ProjectSettings::getInstance()->setValue("a", value);
+    ASSERT_TRUE(save("a.zebproject"));
+    ASSERT_TRUE(load("a.zebproject"));
+    EXPECT_EQ(ProjectSettings::getInstance()->getValue("a", 2), value);
 }
 
 TEST_F(Loading, OddTreesLoadAsFarAsTheyMakeSense)

@@ -1,6 +1,7 @@
 // How models are kept in project files.
 
 #include "kernel/exception.h"
+#include "kernel/io/temporaryfile.h"
 #include "kernel/io/ztarfile.h"
 #include "kernel/log/logger.h"
 #include "kernel/main/overseer.h"
@@ -9,7 +10,6 @@
 #include "module_scene/model/scenevcgmodel.h"
 
 #include <QCoreApplication>
-#include <QTemporaryFile>
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
 
@@ -52,7 +52,7 @@ QString findFreeEntry(const QString& name, zeb::io::ZTarFile& archive)
 
 void storeMesh(const CMeshO& mesh, const QString& entry, zeb::io::ZTarFile& archive, const bool& abort)
 {
-    QTemporaryFile file;
+    zeb::io::TemporaryFile file;
     if (!file.open()) {
         Logger::log(2000, LogSource, __LINE__, __func__, nullptr, "Counldn't open temporay file %s",
                     file.fileName().toUtf8().constData());

@@ -89,11 +89,16 @@ TEST_F(Sockets, FramesOfEveryKindArrive)
 
 TEST_F(Sockets, UnexpectedFramesAreRefused)
 {
-    ASSERT_TRUE(m_Near.sendCommand("Start", "with a payload"));
-    EXPECT_FALSE(mp_Far->receiveValidCommand("Start", m_NoAbort));
     ASSERT_TRUE(m_Near.sendCommand("Filesize"));
     QByteArray bytes;
     EXPECT_FALSE(mp_Far->receiveValidCommand("File", bytes, m_NoAbort));
+
+    // Headers alone, of 1.5 GiB each: a receiver that waited for the payload would never return.
+    const QByteArray header = QByteArray::fromHex("01000000 41 00000060");
+    m_Near.write(header + header);
+    m_Near.flush();
+    EXPECT_FALSE(mp_Far->receiveValidCommand("A", m_NoAbort));
+    EXPECT_FALSE(mp_Far->receiveFixed("A", 8, bytes, m_NoAbort));
 
     QBuffer closed;
     EXPECT_FALSE(mp_Far->receive("File", &closed, m_NoAbort));

@@ -85,10 +85,10 @@ TEST_F(ProjectFiles, HoldTheWholeWork)
     EXPECT_NE(getEntry("c.zebproject", "scenetree.xml"), tree) << "the savepoint has moved A back";
 }
 
-TEST_F(ProjectFiles, SurviveAFullDiskAndAKilledProgram)
+TEST_F(ProjectFiles, SurviveAFullDisk)
 {
     // Each mesh is below the limit, so it is the project file that meets it, in the middle of the save.
-    const QString limit = "ulimit -c 0 && ulimit -f 4096";
+    const QString limit = "ulimit -f 4096";
     write(path("A.ply"), makeSheet(100));
     QStringList script;
     for (int i = 0; i < 6; ++i)
@@ -101,15 +101,25 @@ TEST_F(ProjectFiles, SurviveAFullDiskAndAKilledProgram)
     const auto countUnfinished = [this] { return QDir(m_Folder.path()).entryList({"a.zebproject.*"}).size(); };
 
     script = QStringList{"setcompressionrate(0)", "loadproject(b.zebproject)", "saveproject(a.zebproject)"};
-    EXPECT_EQ(run(script, limit + " && trap '' XFSZ"), 1);
+    EXPECT_EQ(run(script, limit), 1);
     EXPECT_THAT(m_Output, HasSubstr("Couldn't write file 'a.zebproject': is the disk full?"));
     EXPECT_EQ(countUnfinished(), 0);
-    EXPECT_EQ(run(script, limit), Killed);
-    EXPECT_EQ(countUnfinished(), 1);
+    EXPECT_EQ(run(script, "ulimit -f 64 && export TMPDIR=$PWD"), 1);
+    EXPECT_THAT(m_Output, HasSubstr("temporary directory '" + m_Folder.path().toStdString()));
 
     EXPECT_TRUE(read(path("a.zebproject")) == before);
     EXPECT_TRUE(QFileInfo(getRecent(0)) == QFileInfo(path("b.zebproject"))) << getRecent(0).toStdString();
     EXPECT_EQ(run({"loadproject(a.zebproject)"}), 0) << m_Output;
+}
+
+TEST_F(ProjectFiles, AQuestionThatNobodyAnswersIsLogged)
+{
+    write(path("A.ply"), makeSheet(3));
+    EXPECT_EQ(run({"loadmodel(A.ply,0,inplace)", "saveproject(a.zebproject)", "translate(A,1,0,0,0)",
+                   "loadproject(a.zebproject)"}),
+              1);
+    EXPECT_THAT(m_Output, HasSubstr("'Load project'"));
+    EXPECT_THAT(m_Output, HasSubstr("Clean current scene and continue loading?"));
 }
 
 TEST_F(ProjectFiles, GoToAnotherProgramPastASilentPeer)

@@ -114,6 +114,7 @@ TEST_F(Startup, LoadsFilesBeforeTheScriptAlsoWithoutADisplay)
           "element face 1\nproperty list uchar int vertex_indices\nend_header\n0 0 0\n1 0 0\n0 1 0\n3 0 1 2\n");
     EXPECT_EQ(runScript("translate(\"a, (1)\",1,0,0,0)\nsaveproject(a.zebproject)", {"--batch", "a, (1).ply"}), 0);
     EXPECT_EQ(runScript("translate(\"a, (1)\",1,0,0,0)", {"--batch", "a.zebproject"}), 0);
+    EXPECT_THAT(m_Output, testing::Not(testing::ContainsRegex("OpenGL|does not support")));
     EXPECT_GT(run({"--batch", "missing.ply"}), 0);
 }
 

@@ -1,11 +1,11 @@
 #include "kernel/main/command/command.h"
 
 #include "kernel/main/command/commandprogress.h"
+#include "kernel/main/command/commandturns.h"
 #include "kernel/main/command/future.h"
 #include "kernel/main/event/eventmanager.h"
 #include "kernel/main/form/parameterform.h"
 #include "kernel/main/parameter/argumentmatch.h"
-#include "kernel/main/running/commandturns.h"
 #include "kernel/main/window/defaultcommandwidget.h"
 #include "kernel/util/zpointer.h"
 

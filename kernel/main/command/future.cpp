@@ -1,6 +1,6 @@
 #include "kernel/main/command/future.h"
 
-#include "kernel/main/running/commandturns.h"
+#include "kernel/main/command/commandturns.h"
 #include "kernel/main/threads/waitpoint.h"
 #include "kernel/util/zpointer.h"
 

@@ -1,6 +1,6 @@
 #include "kernel/main/event/event.h"
 
-#include "kernel/main/running/commandturns.h"
+#include "kernel/main/command/commandturns.h"
 #include "kernel/main/threads/waitpoint.h"
 
 namespace zeb::main {

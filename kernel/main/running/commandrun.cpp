@@ -1,8 +1,8 @@
 #include "kernel/main/running/commandrun.h"
 
 #include "kernel/main/command/commandprogress.h"
+#include "kernel/main/command/commandturns.h"
 #include "kernel/main/parameter/argumentmatch.h"
-#include "kernel/main/running/commandturns.h"
 #include "kernel/main/threads/waitpoint.h"
 #include "kernel/main/window/commandrows.h"
 #include "kernel/util/workerdelegate.h"

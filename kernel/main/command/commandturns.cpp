@@ -1,4 +1,4 @@
-#include "kernel/main/running/commandturns.h"
+#include "kernel/main/command/commandturns.h"
 
 #include "kernel/main/command/command.h"
 #include "kernel/main/threads/waitpoint.h"
