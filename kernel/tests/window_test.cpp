@@ -333,6 +333,8 @@ TEST(Workspace, KeepsAWindowThatStaysOnTopInSight)
         EXPECT_TRUE(isInSight(tool, tool->geometry().center()));
         EXPECT_TRUE(view->isVisible());
     }
+    workspace.resize(610, 280);
+    EXPECT_TRUE(soon([&] { return workspace.viewport()->rect().contains(tool->geometry()); }));
     tool->close();
     EXPECT_TRUE(soon([&] { return !tool; }));
 }

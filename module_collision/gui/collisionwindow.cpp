@@ -16,6 +16,22 @@ using namespace zeb::collision;
 
 namespace zeb::gui::collision {
 
+namespace {
+
+/// Away from the nearer side of the workspace, and not beyond that.
+void widen(QWidget& frame, int pixels)
+{
+    const QRect room = frame.parentWidget()->rect();
+    QRect place = frame.geometry();
+    place.setWidth(std::max(frame.minimumWidth(), std::min(place.width() + pixels, room.width())));
+    if (frame.geometry().center().x() > room.center().x())
+        place.moveRight(frame.geometry().right());
+    place.moveLeft(std::max(0, std::min(place.left(), room.width() - place.width())));
+    frame.setGeometry(place);
+}
+
+} // namespace
+
 CollisionWindow::CollisionWindow(AdditionalColumns columns)
     : m_Columns(std::move(columns))
     , mp_Models(new ModelChooser)
@@ -151,6 +167,8 @@ void CollisionWindow::toggleGroupPanel()
 {
     mp_Group->setHidden(!mp_Group->isHidden());
     mp_More->setText(mp_Group->isHidden() ? "more" : "less");
+    const int room = mp_Group->sizeHint().width() + static_cast<QGridLayout*>(widget()->layout())->horizontalSpacing();
+    widen(*parentWidget(), mp_Group->isHidden() ? -room : room);
 }
 
 } // namespace zeb::gui::collision

@@ -25,7 +25,7 @@ QSize CommentEditor::sizeHint() const
 QSize CommentEditor::minimumSizeHint() const
 {
     const int margins = 2 * (frameWidth() + int(document()->documentMargin()));
-    return {20 * fontMetrics().averageCharWidth(), fontMetrics().lineSpacing() + margins + 1};
+    return {20 * fontMetrics().averageCharWidth(), fontMetrics().lineSpacing() + margins + 3};
 }
 
 } // namespace zeb::gui::collision

@@ -49,7 +49,8 @@ private:
     {
         auto* const grid = new QGridLayout(this);
         grid->addWidget(new QLabel(tr("Timestep color")), 0, 0);
-        grid->addWidget(mp_Color, 0, 1, 1, 3);
+        mp_Color->setMinimumWidth(m_Steps.spinBox->minimumWidth());
+        grid->addWidget(mp_Color, 0, 1, Qt::AlignLeft);
         grid->addWidget(new QLabel(tr("Timestep")), 1, 0);
         grid->addWidget(m_Steps.slider, 1, 1);
         grid->addWidget(m_Steps.spinBox, 1, 2);

@@ -21,9 +21,10 @@ bool staysOnTop(const QWidget& window)
     return window.windowFlags().testFlag(Qt::WindowStaysOnTopHint);
 }
 
-/// Its title bar stays within reach also when it is too large.
-void moveInto(QWidget& window, const QSize& room)
+/// The workspace does not scroll. The title bar stays within reach also when the window cannot be made small enough.
+void fitInto(QWidget& window, const QSize& room)
 {
+    window.resize(window.size().boundedTo(room));
     window.move(qBound(0, window.x(), std::max(0, room.width() - window.width())),
                 qBound(0, window.y(), std::max(0, room.height() - window.height())));
 }
@@ -80,7 +81,7 @@ void Workspace::lift(QMdiSubWindow& window)
                           Qt::WindowCloseButtonHint | Qt::WindowStaysOnTopHint);
     window.setWindowState(Qt::WindowNoState);
     window.setGeometry(findFloatingPlace(window));
-    moveInto(window, viewport()->size());
+    fitInto(window, viewport()->size());
     updateTabs();
 }
 
@@ -139,7 +140,7 @@ bool Workspace::viewportEvent(QEvent* event)
 {
     if (event->type() == QEvent::Resize)
         for (QMdiSubWindow* window : findFloatingWindows())
-            moveInto(*window, viewport()->size());
+            fitInto(*window, viewport()->size());
     return QMdiArea::viewportEvent(event);
 }
 
