@@ -1,6 +1,7 @@
 #include "module_collision/commands/save.h"
 
 #include "kernel/exception.h"
+#include "kernel/io/temporaryfile.h"
 #include "kernel/io/ztarfile.h"
 #include "kernel/log/warn.h"
 #include "kernel/util/md5.h"
@@ -10,7 +11,6 @@
 #include "module_collision/scenetracker.h"
 
 #include <QDateTime>
-#include <QTemporaryFile>
 
 using namespace zeb::collision;
 
@@ -69,7 +69,7 @@ zeb::main::Command* Save::clone() const
 
 void Save::addEntry(const QString& name, const std::function<void(QDataStream&)>& write)
 {
-    QTemporaryFile file;
+    zeb::io::TemporaryFile file;
     QDataStream stream(&file);
     stream.setVersion(entries::StreamVersion);
     if (file.open())
