@@ -51,7 +51,6 @@ void CollisionGui::build()
     mp_Frame = Overseer::getWorkspaceWindow(tr("Collision groups"), window);
     mp_Frame->setAttribute(Qt::WA_DeleteOnClose, false);
     mp_Frame->setWindowFlag(Qt::WindowStaysOnTopHint);
-    mp_Frame->setWindowIcon(QIcon(":/module_collision/image/showcollisiongui.png"));
     mp_Frame->setMinimumSize(600, 200);
     mp_Window = window;
 

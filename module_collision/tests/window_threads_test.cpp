@@ -31,6 +31,15 @@ Widget& find(const QString& name = {}, const QWidget* within = nullptr)
     return widget ? *widget : throw std::out_of_range("no such widget");
 }
 
+QDockWidget* openColorPanel(const ModelHandle& model)
+{
+    zeb::scene::_GlobalScene()->setFocus(model.get());
+    QCoreApplication::processEvents();
+    auto* const command = zeb::main::ModuleManager::getCommand("setelementtimestepcolor");
+    command->getCommandGUIDescriptors().front()->getQAction()->trigger();
+    return Overseer::findDockWidget(model->getName() + " overlay color");
+}
+
 class StepsTest : public ContactTest
 {
 protected:
@@ -136,14 +145,7 @@ TEST_F(StepsTest, TheColorPanelFollowsItsModelAndGoesWithAnyElement)
     Overseer::getMainWindow()->show();
     addSteps(Patches, 2);
     groupsOf(m_A).setUseOverlayColor(true);
-    const auto open = [this] {
-        m_Scene->setFocus(m_A.get());
-        QCoreApplication::processEvents();
-        auto* const command = zeb::main::ModuleManager::getCommand("setelementtimestepcolor");
-        command->getCommandGUIDescriptors().front()->getQAction()->trigger();
-        return QPointer(Overseer::findDockWidget("A overlay color"));
-    };
-    QPointer<QDockWidget> dock = open();
+    QPointer<QDockWidget> dock = openColorPanel(m_A);
     ASSERT_TRUE(dock);
     auto& frame = find<QColorFrame>({}, dock);
     EXPECT_EQ(frame.getColor(), groupsOf(m_A).getOverlayColorTimeT(0));
@@ -162,7 +164,7 @@ TEST_F(StepsTest, TheColorPanelFollowsItsModelAndGoesWithAnyElement)
     fire(zeb::events::LOCK_COLLISIONTOOLS);
     fire(zeb::events::UNLOCK_COLLISIONTOOLS);
     EXPECT_FALSE(dock);
-    dock = open();
+    dock = openColorPanel(m_A);
     ASSERT_TRUE(dock);
     m_Scene->removeElement(m_B.get());
     EXPECT_SOON(dock.isNull(), true);
@@ -430,6 +432,19 @@ TEST_F(WindowTest, TheExportWritesWhatIsListedOrSaysThatItCannot)
     QDir().mkdir(path("folder.CSV.csv"));
     EXPECT_THAT(answerBox(QMessageBox::Ok, [&] { exportAs("folder.CSV"); }).toStdString(),
                 HasSubstr("could not be written"));
+}
+
+/// Comes last and leaves the panel open, for the sanitizers to watch the program end.
+TEST(ColorPanel, IsOpenedOnceForAModelAndEndsWithTheProgram)
+{
+    const ModelHandle plate = makePlate("last");
+    zeb::scene::_GlobalScene()->addElement(plate.get());
+    const QPointer<QDockWidget> dock = openColorPanel(plate);
+    ASSERT_TRUE(dock);
+    EXPECT_FALSE(find<QSlider>({}, dock).isEnabled());
+    dock->close();
+    openColorPanel(plate);
+    EXPECT_FALSE(dock->isHidden());
 }
 
 } // namespace
