@@ -2,6 +2,7 @@
 
 #include "kernel/events/eventhandler.h"
 #include "kernel/main/command/commandguidescriptor.h"
+#include "module_diagram/report/storage/documentmanager.h"
 
 using namespace zeb::main;
 
@@ -22,6 +23,7 @@ ModuleDiagram::ModuleDiagram(InformationObject* information)
 
 ModuleDiagram::~ModuleDiagram()
 {
+    report::DocumentManager::recycle();
     zeb::events::EventHandler::unregisterEventTypes("Diagram");
 }
 
@@ -33,6 +35,7 @@ int ModuleDiagram::getInterfaceVersion() const
 void ModuleDiagram::initialize(boost::function<void(QString)> progress)
 {
     progress("Initializing diagram module");
+    report::DocumentManager::getInstance();
 }
 
 void ModuleDiagram::finalize() {}

@@ -9,6 +9,7 @@
 #include "module_project/projectevents.h"
 #include "module_project/projectlock.h"
 #include "module_project/projectsettings.h"
+#include "module_project/unsavedchanges.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_scene/view/viewer.h"
 
@@ -29,7 +30,7 @@ void beginProject()
     EventManager::fireEvent(Event(zeb::events::PROJECT_NEW, nullptr, nullptr));
     zeb::gui::Viewer::getInstance()->cleanUpWindows();
     zeb::project::ProjectSettings::getInstance()->reset();
-    _GlobalScene()->setChanged(false);
+    zeb::project::forgetChanges();
 }
 
 } // namespace

@@ -19,6 +19,7 @@
 #include "module_project/projectfile.h"
 #include "module_project/projectlock.h"
 #include "module_project/projectsettings.h"
+#include "module_project/unsavedchanges.h"
 #include "module_scene/tree/sceneevents.h"
 
 #include <QFileDialog>
@@ -131,7 +132,7 @@ void Load::execute()
         throw zeb::Exception(QObject::tr("The project %1 was not loaded").arg(file), LogSource, __LINE__, __func__);
     announce(file, loaded);
     fire(zeb::events::SETTINGS_CHANGED);
-    _GlobalScene()->setChanged(false);
+    zeb::project::forgetChanges();
 }
 
 Load::Loaded Load::load(const QString& fileName)

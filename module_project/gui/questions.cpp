@@ -5,8 +5,7 @@
 #include "kernel/util/workerdelegate.h"
 #include "module_project/commands/save.h"
 #include "module_project/projectfile.h"
-#include "module_project/projectlock.h"
-#include "module_scene/tree/scene.h"
+#include "module_project/unsavedchanges.h"
 
 #include <QFileDialog>
 
@@ -44,14 +43,6 @@ QString showFileDialog()
     if (directory.exists())
         zebSettings()->setValue(DirectorySetting, directory.absolutePath());
     return file;
-}
-
-/// Waits for a save that is under way, since it may still fail.
-bool hasUnsavedChanges()
-{
-    const ProjectLock lock;
-    const auto scene = zeb::scene::_GlobalScene();
-    return !scene->isClean() && scene->isChanged();
 }
 
 } // namespace

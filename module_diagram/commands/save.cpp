@@ -1,0 +1,70 @@
+#include "module_diagram/commands/save.h"
+
+#include "kernel/exception.h"
+#include "kernel/log/warn.h"
+#include "module_diagram/commands/documententries.h"
+#include "module_diagram/report/storage/documentmanager.h"
+
+#include <QBuffer>
+#include <QXmlStreamWriter>
+
+using namespace zeb::diagram::report;
+using namespace zeb::main;
+
+namespace zeb::commands::diagram {
+
+namespace {
+
+constexpr char Source[] = "commands/save.cpp";
+constexpr zeb::log::Warner warn(Source);
+
+void require(bool isWritten, int line = __builtin_LINE())
+{
+    if (!isWritten)
+        throw zeb::Exception("The documents could not be written into the project file", Source, line, "execute");
+}
+
+} // namespace
+
+Save::Save(zeb::io::ZTarFile* archive)
+    : Command(new CommandDescriptor("Save the documents into the project", "diagramsave"))
+    , mp_Archive(archive)
+{
+    m_MustFinish = true;
+}
+
+void Save::execute()
+{
+    updateText("Saving documents");
+    updateProcessed(-1);
+
+    QBuffer list;
+    list.open(QIODevice::ReadWrite);
+    QXmlStreamWriter writer(&list);
+    writer.setAutoFormatting(true);
+    writer.writeStartDocument();
+    writer.writeDTD("<!DOCTYPE zebdocuments>");
+    writer.writeStartElement("documents");
+    writer.writeAttribute("version", "0.1");
+
+    const DocumentManager* const manager = DocumentManager::getInstance();
+    int count = 0;
+    for (const QString& name : manager->getNames()) {
+        const std::optional<Document> document = manager->getDocument(name);
+        if (!document) {
+            warn(QString("Document with name %1 was not found!").arg(name));
+            continue;
+        }
+        const QString entry = QString("doc_%1.bin").arg(++count);
+        QBuffer container;
+        container.open(QIODevice::ReadWrite);
+        require(document->save(&container) && mp_Archive->addFile(&container, DocumentFolder + entry));
+        writer.writeEmptyElement("document");
+        writer.writeAttribute("name", name);
+        writer.writeAttribute("ref", entry);
+    }
+    writer.writeEndDocument();
+    require(!writer.hasError() && mp_Archive->addFile(&list, DocumentListEntry));
+}
+
+} // namespace zeb::commands::diagram

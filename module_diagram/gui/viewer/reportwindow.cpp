@@ -1,0 +1,110 @@
+#include "module_diagram/gui/viewer/reportwindow.h"
+
+#include "module_diagram/gui/viewer/sceneview.h"
+
+#include <QKeyEvent>
+#include <QMdiSubWindow>
+#include <QTimer>
+
+namespace zeb::diagram::report::gui {
+
+namespace {
+
+constexpr int FirstZoomDelayMs = 100;
+
+bool matches(const QKeyEvent& key, const QKeySequence& shortcut)
+{
+    const int pressed = key.key() | int(key.modifiers() & ~Qt::KeypadModifier);
+    // Many keyboards need Shift to type a sign or a digit.
+    const bool isSign = key.key() < Qt::Key_A;
+    return !shortcut.isEmpty() && (shortcut[0] == pressed || (isSign && shortcut[0] == (pressed & ~int(Qt::SHIFT))));
+}
+
+} // namespace
+
+ReportWindow::ReportWindow(QWidget* parent)
+    : QWidget(parent)
+{
+    auto* const rows = new QVBoxLayout(this);
+    rows->setContentsMargins(0, 0, 0, 0);
+    rows->setSpacing(0);
+    rows->addLayout(mp_ToolbarLayout);
+    mp_ToolbarLayout->setSpacing(12);
+    mp_ToolbarLayout->addStretch();
+}
+
+void ReportWindow::addToolbarAction(const QString& toolbar, QAction* action)
+{
+    if (!m_Toolbars.contains(toolbar)) {
+        auto* const bar = new QToolBar(toolbar, this);
+        mp_ToolbarLayout->insertWidget(m_Toolbars.size(), bar);
+        m_Toolbars.insert(toolbar, bar);
+    }
+    // Or it would clash with the main window's also while the focus is elsewhere.
+    action->setShortcutContext(Qt::WidgetShortcut);
+    m_Toolbars[toolbar]->addAction(action);
+}
+
+QAction* ReportWindow::createToolbarAction(const QString& toolbar, const QString& text)
+{
+    return createToolbarAction(toolbar, QIcon(), text);
+}
+
+QAction* ReportWindow::createToolbarAction(const QString& toolbar, const QIcon& icon, const QString& text)
+{
+    auto* const action = new QAction(icon, text, this);
+    addToolbarAction(toolbar, action);
+    return action;
+}
+
+bool ReportWindow::closeWindow()
+{
+    auto* const frame = qobject_cast<QMdiSubWindow*>(parentWidget());
+    return frame ? frame->close() : close();
+}
+
+void ReportWindow::addZoomTools(SceneView* view, const QString& controlKey)
+{
+    const QString bar = tr("View");
+    addTool(bar, "viewmag+", tr("Zoom in (%1++)").arg(controlKey), Qt::CTRL + Qt::Key_Plus, view, &SceneView::zoomIn);
+    addTool(bar, "viewmag-", tr("Zoom out (%1+-)").arg(controlKey), Qt::CTRL + Qt::Key_Minus, view,
+            &SceneView::zoomOut);
+    addTool(bar, "viewmagfit", tr("Zoom page width (%1+0)").arg(controlKey), Qt::CTRL + Qt::Key_0, view,
+            &SceneView::zoomToWidth);
+    addTool(bar, "viewmag1", tr("Zoom to page"), {}, view, &SceneView::zoomToPage);
+    QTimer::singleShot(FirstZoomDelayMs, view, &SceneView::zoomToPage);
+}
+
+QAction* ReportWindow::findAction(const QKeyEvent& key) const
+{
+    for (const QToolBar* const bar : m_Toolbars) {
+        for (QAction* const action : bar->actions()) {
+            if (!bar->isHidden() && action->isEnabled() && matches(key, action->shortcut()))
+                return action;
+        }
+    }
+    return nullptr;
+}
+
+/// The question comes up to here unless the focused widget claims the key. The press then goes to that widget.
+bool ReportWindow::event(QEvent* event)
+{
+    if (event->type() != QEvent::ShortcutOverride || !findAction(*static_cast<QKeyEvent*>(event)))
+        return QWidget::event(event);
+    (focusWidget() ? focusWidget() : this)->installEventFilter(this);
+    event->accept();
+    return true;
+}
+
+bool ReportWindow::eventFilter(QObject* watched, QEvent* event)
+{
+    if (event->type() != QEvent::KeyPress)
+        return false;
+    watched->removeEventFilter(this);
+    QAction* const action = findAction(*static_cast<QKeyEvent*>(event));
+    if (action)
+        action->trigger();
+    return action != nullptr;
+}
+
+} // namespace zeb::diagram::report::gui

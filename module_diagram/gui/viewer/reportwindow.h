@@ -1,0 +1,58 @@
+#pragma once
+
+#include <QAction>
+#include <QBoxLayout>
+#include <QMap>
+#include <QToolBar>
+
+namespace zeb::diagram::report::gui {
+
+class SceneView;
+
+/// What viewer and editor have in common: a row of tool bars above their content. While the focus is inside, the
+/// shortcuts of these tool bars win over those of the main window; a text field keeps its keys for editing.
+class ReportWindow : public QWidget
+{
+    Q_OBJECT
+public:
+    /// Tool bars are made when first named, and stand from left to right in that order.
+    void addToolbarAction(const QString& toolbar, QAction* action);
+    /// The window owns the action.
+    QAction* createToolbarAction(const QString& toolbar, const QString& text);
+    QAction* createToolbarAction(const QString& toolbar, const QIcon& icon, const QString& text);
+
+    /// Closes the workspace window around it, or else itself; false when that was refused.
+    bool closeWindow();
+
+protected:
+    explicit ReportWindow(QWidget* parent);
+
+    /// An action with the module's icon of this name, such as "edit", that calls a slot.
+    template <class Receiver, class Slot>
+    QAction* addTool(const QString& toolbar, const QString& icon, const QString& text, const QKeySequence& shortcut,
+                     Receiver* receiver, Slot slot)
+    {
+        QAction* const action = createToolbarAction(toolbar, QIcon(":/module_diagram/image/" + icon + ".png"), text);
+        action->setShortcut(shortcut);
+        connect(action, &QAction::triggered, receiver, slot);
+        return action;
+    }
+    /// The tool bar "View", whose texts call the control key by this name. Also zooms to the page once the window has
+    /// had the time to get its size.
+    void addZoomTools(SceneView* view, const QString& controlKey);
+    /// Null unless it has an action.
+    QToolBar* findToolbar(const QString& name) const { return m_Toolbars.value(name); }
+    /// Puts the widget below the tool bars and what was added before.
+    void addContent(QWidget* widget) { layout()->addWidget(widget); }
+
+    bool event(QEvent* event) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    QAction* findAction(const QKeyEvent& key) const;
+
+    QHBoxLayout* mp_ToolbarLayout = new QHBoxLayout;
+    QMap<QString, QToolBar*> m_Toolbars;
+};
+
+} // namespace zeb::diagram::report::gui
