@@ -70,7 +70,8 @@ Box boxOf(Items items)
 /// Moves them to the front.
 Items within(Items items, const Box& box)
 {
-    return {items.first, std::partition(items.first, items.last, [&](const Item& item) { return item.box.meets(box); })};
+    return {items.first,
+            std::partition(items.first, items.last, [&](const Item& item) { return item.box.meets(box); })};
 }
 
 std::array<Items, 2> halves(Items items, const Box& box)
@@ -103,16 +104,17 @@ void forMeetingBoxes(Items a, Items b, const std::atomic<bool>& isDone, const Vi
     }
     const bool splitsA = a.size() >= b.size();
     const std::array<Items, 2> parts = splitsA ? halves(a, boxOf(a)) : halves(b, aroundB);
-    std::array<Items, 2> others = {splitsA ? b : a, splitsA ? b : a};
-    const bool isLarge = a.size() + b.size() >= ManyTriangles;
-    std::vector<Item> copy; // each thread reorders its own
-    if (isLarge) {
-        copy.assign(others[1].begin(), others[1].end());
-        others[1] = all(copy);
+    const Items whole = splitsA ? b : a;
+    const auto meet = [&](Items part, Items other) {
+        forMeetingBoxes(splitsA ? part : other, splitsA ? other : part, isDone, visit);
+    };
+    if (a.size() + b.size() < ManyTriangles) {
+        meet(parts[0], whole);
+        meet(parts[1], whole);
+        return;
     }
-    parallel::runIf(isLarge, 2, [&](std::size_t i) {
-        forMeetingBoxes(splitsA ? parts[i] : others[i], splitsA ? others[i] : parts[i], isDone, visit);
-    });
+    std::vector<Item> copy(whole.begin(), whole.end()); // each thread reorders its own
+    parallel::run(2, [&](std::size_t i) { meet(parts[i], i == 0 ? whole : all(copy)); });
 }
 
 template <class Visit>

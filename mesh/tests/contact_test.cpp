@@ -1,0 +1,476 @@
+#include "mesh/parallel.h"
+#include "mesh/tests/contactcheck.h"
+
+#include <gtest/gtest.h>
+#include <tbb/global_control.h>
+
+#include <random>
+
+namespace zeb::mesh::contact {
+namespace {
+
+using scene::CMeshO;
+
+class Dice
+{
+public:
+    double between(double low, double high) { return std::uniform_real_distribution(low, high)(engine); }
+    Point within(double half) { return {between(-half, half), between(-half, half), between(-half, half)}; }
+
+    Matrix rotation()
+    {
+        const Point u = normalized(within(1)), v = normalized(cross(u, within(1)));
+        return rows(u, v, cross(u, v));
+    }
+
+    static Matrix rows(const Point& x, const Point& y, const Point& z)
+    {
+        const double columns[] = {x[0], y[0], z[0], 0, x[1], y[1], z[1], 0, x[2], y[2], z[2], 0, 0, 0, 0, 1};
+        return Matrix::fromColumns(columns);
+    }
+
+    std::mt19937 engine{7};
+};
+
+Matrix operator*(const Matrix& a, const Matrix& b)
+{
+    Matrix product;
+    for (int r = 0; r < 3; ++r) {
+        for (int c = 0; c < 4; ++c)
+            product.m[r][c] =
+                a.m[r][0] * b.m[0][c] + a.m[r][1] * b.m[1][c] + a.m[r][2] * b.m[2][c] + a.m[r][3] * b.m[3][c];
+    }
+    return product;
+}
+
+Matrix shift(double x, double y, double z)
+{
+    return Matrix::translation({x, y, z});
+}
+
+Matrix stretch(double x, double y, double z)
+{
+    return Dice::rows({x, 0, 0}, {0, y, 0}, {0, 0, z});
+}
+
+Matrix undoing(const Matrix& rotation)
+{
+    const auto column = [&](int c) { return Point(rotation.m[0][c], rotation.m[1][c], rotation.m[2][c]); };
+    return Dice::rows(column(0), column(1), column(2));
+}
+
+/// size * size vertices at pointAt(column, row), row after row.
+template <class PointAt>
+CMeshO grid(int size, const PointAt& pointAt)
+{
+    std::vector<Point> points;
+    std::vector<shapes::Triangle> triangles;
+    for (int a = 0; a < size * size; ++a) {
+        points.push_back(pointAt(a % size, a / size));
+        if (a % size + 1 < size && a / size + 1 < size)
+            triangles.insert(triangles.end(), {{a, a + 1, a + size + 1}, {a, a + size + 1, a + size}});
+    }
+    return shapes::mesh(points, triangles);
+}
+
+CMeshO plate(int size, const Matrix& stored = {})
+{
+    return grid(size, [&](int x, int y) { return place(stored, Point(x, y, 0)); });
+}
+
+CMeshO shuffled(const CMeshO& mesh, Dice& dice)
+{
+    std::vector<int> places(mesh.vert.size());
+    std::iota(places.begin(), places.end(), 0);
+    std::shuffle(places.begin(), places.end(), dice.engine);
+    std::vector<Point> points(places.size());
+    for (std::size_t i = 0; i < places.size(); ++i)
+        points[places[i]] = mesh.vert[i].P();
+    std::vector<shapes::Triangle> triangles = shapes::triangles(mesh);
+    for (shapes::Triangle& t : triangles)
+        t = {places[t[0]], places[t[1]], places[t[2]]};
+    std::shuffle(triangles.begin(), triangles.end(), dice.engine);
+    return shapes::mesh(points, triangles);
+}
+
+/// Shuffled hills, 20 wide round the origin, that are meshed much finer on one side.
+CMeshO hills(int size, Dice& dice, const Matrix& stored = {})
+{
+    const auto pointAt = [&](int i, int j) {
+        const double x = 20 * std::pow(i / (size - 1.0), 1.5) - 10, y = 20 * j / (size - 1.0) - 10;
+        return place(stored, Point(x, y, 2 * std::sin(x / 2) * std::cos(y / 3)) + dice.within(2.0 / size));
+    };
+    return shuffled(grid(size, pointAt), dice);
+}
+
+/// Deletes every so many vertices with their faces, and as many other faces.
+CMeshO holed(CMeshO mesh, std::size_t step)
+{
+    for (std::size_t i = 0; i < mesh.vert.size(); i += step, --mesh.vn)
+        mesh.vert[i].setFlags(scene::VertexFlag::Deleted);
+    for (std::size_t i = 0; i < mesh.face.size(); ++i) {
+        scene::CFaceO& face = mesh.face[i];
+        if (i % step == 0 || face.V(0)->isDeleted() || face.V(1)->isDeleted() || face.V(2)->isDeleted()) {
+            face.setFlags(scene::FaceFlag::Deleted);
+            --mesh.fn;
+        }
+    }
+    return mesh;
+}
+
+struct Model
+{
+    explicit Model(CMeshO made)
+        : mesh(std::move(made))
+    {
+    }
+
+    Body at(const Matrix& matrix = {}) const { return {&shape, matrix}; }
+
+    const CMeshO mesh;
+    const Shape shape{mesh};
+};
+
+Arrangement pairOf(const Body& mover, const Body& obstacle, double distance)
+{
+    return {{mover, obstacle}, {{0, 1}}, distance};
+}
+
+/// Counts the outcomes, so that a test can see that its placements reach them.
+struct Comparison
+{
+    void operator()(const Arrangement& arrangement)
+    {
+        const std::vector<plain::Distances> near = plain::nearVertices(arrangement);
+        const std::vector<NearVertices> vertices = findVertices(arrangement);
+        for (std::size_t i = 0; i < near.size(); ++i)
+            EXPECT_TRUE(vertices.at(i) == plain::listOf(near[i])) << "vertices of body " << i;
+        compareRegions(arrangement, near, Adjacency::Vertex);
+        compareRegions(arrangement, near, Adjacency::Edge);
+        const bool isRefused = plain::penetrates(arrangement, near);
+        EXPECT_EQ(penetrates(arrangement), isRefused);
+        const bool isSampled = plain::sampleTouches(arrangement, 5);
+        EXPECT_EQ(sampleTouches(arrangement, 5), isSampled);
+        ++(isRefused ? refused : near[0].empty() ? apart : touching);
+        missedBySample += !near[0].empty() && !isSampled;
+    }
+
+    static void compareRegions(const Arrangement& arrangement, const std::vector<plain::Distances>& near, Adjacency by)
+    {
+        const std::vector<Regions> regions = findRegions(arrangement, by);
+        for (std::size_t i = 0; i < near.size(); ++i) {
+            const CMeshO& mesh = arrangement.bodies[i].shape->mesh();
+            EXPECT_TRUE(regions.at(i) == plain::regionsOf(mesh, plain::facesAround(mesh, near[i]), near[i], by))
+                << "regions of body " << i << " by adjacency " << int(by);
+        }
+    }
+
+    int apart = 0, touching = 0, refused = 0, missedBySample = 0;
+};
+
+TEST(ContactSearch, EqualsPlainLoopsInEveryKindOfScene)
+{
+    Dice dice;
+    const Matrix turned = dice.rotation();
+    const Model mover(holed(hills(17, dice, turned), 23)), obstacle(hills(23, dice, shift(4000, -300, 50)));
+    const struct
+    {
+        const char* name;
+        Matrix matrix;
+        double scale;
+    } scenes[] = {{"plain", {}, 1},
+                  {"small", Matrix::scaling(0.01), 0.01},
+                  {"large", Matrix::scaling(1000), 1000},
+                  {"far from the origin", shift(1e9, -3e8, 1e7), 1},
+                  {"where positions are coarse", shift(1e14, 1e14, 1e14), 1},
+                  {"where small coordinates become 0", Matrix::scaling(1e-12), 1e-12},
+                  {"beyond the range of floats", Matrix::scaling(1e60), 1e60},
+                  {"mirrored", stretch(1, -1, 1), 1},
+                  {"a little stretched", stretch(1, 1.001, 0.999), 1},
+                  {"stretched", stretch(0.5, 1, 2.5), 1},
+                  {"much stretched", stretch(0.02, 1, 30), 1},
+                  {"flattened", stretch(1, 1, 0), 1}};
+    Comparison compare;
+    for (const auto& [name, matrix, scale] : scenes) {
+        for (int round = 0; round < 8; ++round) {
+            SCOPED_TRACE(name + (", round " + std::to_string(round)));
+            const Matrix scene = matrix * dice.rotation();
+            const Matrix motion = round % 2 ? Matrix::translation(dice.within(9)) * dice.rotation()
+                                            : shift(dice.between(-1, 1), 0, dice.between(0.5, 2));
+            compare(pairOf(mover.at(scene * motion * undoing(turned)), obstacle.at(scene * shift(-4000, 300, -50)),
+                           scale * dice.between(0.1, 1.2)));
+        }
+    }
+    EXPECT_GT(std::min({compare.apart, compare.touching, compare.refused, compare.missedBySample}), 2);
+}
+
+TEST(ContactSearch, EqualsPlainLoopsForUnlikePartners)
+{
+    Dice dice;
+    std::vector<Point> rim = {{0, 0, 1}};
+    std::vector<shapes::Triangle> spokes;
+    for (int i = 1; i <= 300; ++i) {
+        rim.push_back({9 * std::cos(i / 48.0), 9 * std::sin(i / 48.0), 0});
+        for (int copy = 0; copy < (i == 7 ? 150 : 1); ++copy) // more faces than any leaf usually has
+            spokes.push_back({0, i, i % 300 + 1});
+    }
+    const Model obstacle(hills(20, dice)), fan(shapes::mesh(rim, spokes)), cloud(shapes::mesh(rim, {})),
+        box(shapes::boxSoup()), dot(shapes::mesh({{1, 2, 3}}, {{0, 0, 0}})), empty{CMeshO()},
+        line(grid(6, [](int x, int y) { return Point(1, 2, 3) * (x + y / 6.0); }));
+    const Body movers[] = {fan.at(),
+                           cloud.at(),
+                           box.at(shift(-15, 0, 0)),
+                           dot.at(shift(-1, -2, -3)),
+                           empty.at(),
+                           line.at(),
+                           obstacle.at(),
+                           obstacle.at(Matrix::scaling(1e-4)),
+                           obstacle.at(Matrix::scaling(40)),
+                           obstacle.at(Matrix::scaling(1e20)),
+                           fan.at(stretch(3, 0.7, 1)),
+                           fan.at(stretch(1, 0, 0)),
+                           box.at(Matrix::scaling(0))};
+    Comparison compare;
+    for (const Body& mover : movers) {
+        for (const double distance : {0.8, double(INFINITY)}) {
+            SCOPED_TRACE("mover " + std::to_string(&mover - movers) + " at " + std::to_string(distance));
+            const Body turned = {mover.shape, dice.rotation() * mover.matrix};
+            compare(pairOf(turned, obstacle.at(), distance));
+            compare(pairOf(obstacle.at(), turned, distance));
+        }
+    }
+    EXPECT_GT(std::min({compare.apart, compare.touching, compare.refused}), 2);
+}
+
+TEST(ContactSearch, TakesTheNearestOfAllPairedBodiesAndOfNoOther)
+{
+    Dice dice;
+    const Model model(hills(14, dice));
+    Comparison compare;
+    for (int round = 0; round < 10; ++round) {
+        Arrangement arrangement = {{}, {{0, 2}, {0, 3}, {1, 2}, {1, 3}}, dice.between(0.3, 1.5)};
+        for (int body = 0; body < 5; ++body)
+            arrangement.bodies.push_back(model.at(Matrix::translation(dice.within(3)) * dice.rotation()));
+        compare(arrangement);
+    }
+    EXPECT_GT(compare.refused, 2);
+}
+
+TEST(ContactSearch, DecidesTiesAsTheSceneDoesForMeshesStoredTurned)
+{
+    Dice dice;
+    Comparison compare;
+    for (int round = 0; round < 4; ++round) {
+        const Matrix first = dice.rotation(), second = dice.rotation();
+        const Model a(plate(15, first)), b(plate(15, second));
+        const Arrangement tied = pairOf(a.at(shift(0, 0, 0.25) * undoing(first)), b.at(undoing(second)), 0.25);
+        compare(tied);
+        EXPECT_GT(findVertices(tied)[0].size(), 0u);
+        EXPECT_LT(findVertices(tied)[0].size(), 225u);
+        compare(pairOf(a.at(shift(0.5, 0.5, 0.25) * undoing(first)), b.at(undoing(second)), 1)); // four nearest
+    }
+}
+
+TEST(ContactSearch, NeedsStrictlyLessThanTheDistance)
+{
+    const Model rectangle(plate(2, stretch(30, 40, 1)));
+    const auto regionsAt = [&](double height, double distance) {
+        return findRegions(pairOf(rectangle.at(shift(0, 0, height)), rectangle.at(), distance), Adjacency::Vertex);
+    };
+    const std::vector<Regions> none(2);
+    const Region whole = {{0, 1}, {{0, 0.25}, {1, 0.25}, {2, 0.25}, {3, 0.25}}, 1200};
+    EXPECT_EQ(regionsAt(0.25, 0.2500001), std::vector<Regions>(2, {whole}));
+    EXPECT_EQ(regionsAt(0.25, 0.25), none);
+    for (const double distance : {0.0, -1.0, double(NAN)})
+        EXPECT_EQ(regionsAt(0, distance), none);
+    for (const double height : {NAN, INFINITY})
+        EXPECT_EQ(regionsAt(height, INFINITY), none);
+}
+
+TEST(ContactSearch, BuildsNoTreeForBodiesThatAreFarApart)
+{
+    const Model a(plate(11)), b(plate(11)), far(plate(11));
+    const Arrangement arrangement = {
+        {a.at(), b.at(shift(5, 0, 0.125)), far.at(shift(0, 11, 0))}, {{0, 1}, {0, 2}}, 0.2};
+    EXPECT_FALSE(penetrates(arrangement));
+    EXPECT_EQ(findVertices(arrangement)[0].size(), 66u);
+    EXPECT_TRUE(a.shape.hasTree());
+    EXPECT_FALSE(far.shape.hasTree());
+}
+
+TEST(ContactVerdict, RefusesOnlyWhereBothFacesAreInContactWithWhomever)
+{
+    const Model triangle(shapes::mesh({{0, 0, 0}, {10, 0, 0}, {0, 10, 0}}, {{0, 1, 2}})),
+        blade(shapes::mesh({{2, 2, -5}, {3, 2, 5}, {2, 3, 5}}, {{0, 1, 2}})), dot(shapes::mesh({{0, 0, 0}}, {}));
+    Arrangement arrangement = {{triangle.at(), blade.at(), dot.at(), dot.at(shift(2, 2, -5))}, {{0, 1}}, 0.5};
+    EXPECT_FALSE(penetrates(arrangement));
+    arrangement.pairs.push_back({0, 2});
+    EXPECT_FALSE(penetrates(arrangement));
+    arrangement.pairs.push_back({3, 1});
+    EXPECT_TRUE(penetrates(arrangement));
+}
+
+/// Large enough that every step runs on all cores.
+class LargeContact : public testing::Test
+{
+protected:
+    static constexpr int Size = 190;
+
+    /// The mover is a plate that rises and falls over a flat one, so each vertex has its nearest partner below it.
+    static Point waveAt(int x, int y) { return Point(x, y, 0.3 + 0.25 * std::sin(x / 9.0) * std::cos(y / 7.0)); }
+
+    Dice dice;
+    const Model waves{shuffled(grid(Size, waveAt), dice)}, flat{plate(Size)};
+};
+
+TEST_F(LargeContact, IsRightAndTheSameOnOneThread)
+{
+    const Arrangement arrangement = pairOf(waves.at(), flat.at(), 0.27);
+    plain::Distances near;
+    for (std::uint32_t i = 0; i < waves.mesh.vert.size(); ++i) {
+        if (const double height = waves.mesh.vert[i].P()[2]; height < arrangement.distance)
+            near[i] = length(Point(0, 0, height));
+    }
+    const Indices faces = plain::facesAround(waves.mesh, near);
+    EXPECT_TRUE(findVertices(arrangement)[0] == plain::listOf(near));
+    EXPECT_TRUE(sampleTouches(arrangement, 2));
+    EXPECT_FALSE(sampleTouches(pairOf(waves.at(), flat.at(), 0.05), 100));
+    for (const Adjacency by : {Adjacency::Vertex, Adjacency::Edge}) {
+        const std::vector<Regions> regions = findRegions(arrangement, by);
+        EXPECT_GT(regions[0].size(), 10u);
+        EXPECT_TRUE(regions[0] == plain::regionsOf(waves.mesh, faces, near, by));
+        const tbb::global_control oneThread(tbb::global_control::max_allowed_parallelism, 1);
+        EXPECT_TRUE(findRegions(arrangement, by) == regions);
+    }
+}
+
+TEST_F(LargeContact, FindsOneThornAnywhere)
+{
+    const auto roughAt = [](int x, int y) { return Point(x, y, (x + y) % 2); }; // no box parts two of these
+    const Model rough(grid(Size / 2, roughAt));
+    for (const int thorn : {-1, 3, 47, 90}) {
+        const Model above(grid(Size / 2, [&](int x, int y) {
+            return roughAt(x, y) + Point(0, 0, x == thorn && y == thorn ? -0.1 : 0.8);
+        }));
+        EXPECT_EQ(penetrates(pairOf(above.at(), rough.at(), 1)), thorn >= 0) << thorn;
+    }
+}
+
+TEST_F(LargeContact, ManyPlacementsAtOnceGiveWhatTheyGiveOneByOne)
+{
+    std::vector<Arrangement> placements;
+    for (int i = 0; i < 24; ++i)
+        placements.push_back(pairOf(waves.at(shift(i ? dice.between(120, 195) : 0, 0, dice.between(-0.2, 0.2))), //
+                                    flat.at(), 0.5));
+    const auto answer = [&](std::size_t i) {
+        return std::pair(penetrates(placements[i]), findRegions(placements[i], Adjacency::Vertex));
+    };
+    std::vector<decltype(answer(0))> atOnce(placements.size());
+    ASSERT_FALSE(flat.shape.hasTree()); // so that it is built from within the loop
+    parallel::run(placements.size(), [&](std::size_t i) { atOnce[i] = answer(i); });
+    for (std::size_t i = 0; i < placements.size(); ++i)
+        EXPECT_TRUE(atOnce[i] == answer(i)) << i;
+}
+
+TEST(ContactRegions, OfAnyFaces)
+{
+    const CMeshO mesh = plate(11);
+    const auto facesOf = [&](const Indices& faces, Adjacency by) {
+        std::vector<Indices> lists;
+        for (const Region& region : regionsOf(mesh, faces, by)) {
+            lists.push_back(region.faces);
+            EXPECT_NEAR(region.area, 0.5 * region.faces.size(), 1e-12);
+        }
+        return lists;
+    };
+    using Lists = std::vector<Indices>;
+    EXPECT_EQ(facesOf({100, 9, 0, 8, 1, 9}, Adjacency::Vertex), (Lists{{0, 1}, {8, 9}, {100}}));
+    EXPECT_EQ(facesOf({0, 1, 22}, Adjacency::Vertex), (Lists{{0, 1, 22}}));
+    EXPECT_EQ(facesOf({0, 1, 22}, Adjacency::Edge), (Lists{{0, 1}, {22}}));
+    EXPECT_EQ(facesOf({}, Adjacency::Edge), Lists());
+}
+
+TEST(ContactRegions, SliversHaveAnArea)
+{
+    Dice dice;
+    for (int i = 0; i < 100; ++i) {
+        const Point a = dice.within(1), b = dice.within(1);
+        EXPECT_NEAR(areaOf(a, b, a + (b - a) * 0.3), 0, 1e-6);
+    }
+}
+
+TEST(ContactSample, HoldsItsShare)
+{
+    const int cases[][3] = {{1000, 100, 1000}, {1000, 75, 800}, {1000, 50, 667}, {1001, 50, 250},   {1000, 49, 250},
+                            {1000, 40, 250},   {1000, 20, 142}, {1000, 10, 83},  {1000, 150, 1000}, {1000, 1, 1000},
+                            {1000, -5, 1000},  {4, 10, 4},      {3, 40, 3},      {3, 50, 3}};
+    for (const auto& [vertices, percent, expected] : cases) {
+        const Sample sample(vertices, percent);
+        int count = 0;
+        for (int rank = 0; rank < vertices; ++rank)
+            count += sample.contains(rank);
+        EXPECT_EQ(count, expected) << percent << " percent of " << vertices;
+    }
+}
+
+TEST(ContactTriangles, Intersect)
+{
+    const Triangle base = {{{0, 0, 0}, {4, 0, 0}, {0, 4, 0}}};
+    const struct
+    {
+        const char* name;
+        Triangle other;
+        bool expected;
+    } cases[] = {{"piercing", {{{1, 1, -1}, {1, 1, 1}, {2, 1, 1}}}, true},
+                 {"overlapping in one plane", {{{1, 1, 0}, {5, 1, 0}, {1, 5, 0}}}, true},
+                 {"inside", {{{1, 1, 0}, {2, 1, 0}, {1, 2, 0}}}, true},
+                 {"beside it in one plane", {{{3, 3, 0}, {5, 3, 0}, {3, 5, 0}}}, false},
+                 {"standing on it with a corner", {{{1, 1, 0}, {1, 1, 1}, {2, 1, 1}}}, true},
+                 {"corner to corner", {{{4, 0, 0}, {5, 0, 1}, {5, 1, 1}}}, true},
+                 {"edge to edge", {{{2, 2, -1}, {2, 2, 1}, {5, 5, 0}}}, true},
+                 {"parallel", {{{0, 0, 0.001}, {4, 0, 0.001}, {0, 4, 0.001}}}, false},
+                 {"through its plane beside it", {{{3, 3, -1}, {3, 3, 1}, {4, 3, 1}}}, false},
+                 {"without area, beside it", {{{3, 3, -1}, {3, 3, 1}, {3, 3, 0.5}}}, false},
+                 {"without area, through it", {{{1, 1, -1}, {1, 1, 1}, {1, 1, 0.5}}}, true},
+                 {"a point above it", {{{1, 1, 1}, {1, 1, 1}, {1, 1, 1}}}, false},
+                 {"not finite", {{{1, 1, -1}, {1, 1, 1}, {NAN, 1, 1}}}, false}};
+    for (const auto& [name, other, expected] : cases) {
+        EXPECT_EQ(intersect(base, other), expected) << name;
+        EXPECT_EQ(intersect(other, base), expected) << name << ", swapped";
+    }
+}
+
+TEST(ContactTriangles, PlatesSideBySideInATiltedPlaneAreFree)
+{
+    Dice dice;
+    const Model model(plate(8));
+    for (int round = 0; round < 60; ++round) {
+        const Matrix tilt = Matrix::translation(dice.within(50)) * dice.rotation();
+        const Body a = model.at(tilt), b = model.at(tilt * shift(7.01, dice.between(-1, 1), 0));
+        EXPECT_FALSE(penetrates(pairOf(a, b, 3))) << round;
+        EXPECT_TRUE(plain::intersecting(plain::allPlaced(a), plain::allPlaced(b)).first.empty()) << round;
+    }
+}
+
+TEST(ContactTriangles, ListsEqualADoubleLoop)
+{
+    Dice dice;
+    const Model small(hills(12, dice)), large(hills(90, dice));
+    int hits = 0;
+    for (int round = 0; round < 12; ++round) {
+        const Triangles first = plain::allPlaced(round < 2 ? large.at() : small.at());
+        const Triangles second =
+            plain::allPlaced(small.at(Matrix::translation(dice.within(2 * round)) * dice.rotation()));
+        const Intersecting expected = plain::intersecting(first, second), found = findIntersecting(first, second);
+        EXPECT_EQ(found.first, expected.first);
+        EXPECT_EQ(found.second, expected.second);
+        EXPECT_EQ(anyIntersect(first, second), !expected.first.empty());
+        EXPECT_FALSE(anyIntersect(first, {}));
+        hits += !expected.first.empty();
+    }
+    EXPECT_GT(hits, 3);
+    EXPECT_LT(hits, 12);
+}
+
+} // namespace
+} // namespace zeb::mesh::contact
