@@ -27,6 +27,7 @@ thread-sanitize: setup
 	scripts/with-fixed-addresses ctest --preset tsan -j $(JOBS)
 
 bench: build
+	@scripts/install-packages bench/packages.txt
 	cmake --build --preset release -j $(JOBS) --target benchmarks
 	scripts/with-display bench/run
 

@@ -1,3 +1,4 @@
+#include "bench/scans.h"
 #include "module_collision/commands/detectcollision.h"
 #include "module_collision/detection/collisiontypes.h"
 #include "module_collision/detection/realtimecollision.h"
@@ -14,32 +15,23 @@
 #include <QStandardPaths>
 #include <benchmark/benchmark.h>
 
-#include <random>
-
 /// What the module adds to the search: each of its two ways stands beside the bare search for the same contact.
+using namespace zeb::bench;
 using namespace zeb::collision;
-using zeb::math::Matrix4;
 namespace contact = zeb::mesh::contact;
 
 namespace {
 
-constexpr int Side = 700;
-
-const Matrix4 Full = Matrix4::createTranslation(0, 0, 0.5);
-const Matrix4 Patches = Matrix4::createTranslation(14.45, 0, 5.55);
-const Matrix4 NearMiss = Matrix4::createTranslation(0, 0, 2);
-
-/// Two rough sheets, each stored in a turned frame, as scans are.
+/// Both sheets as models of the scene.
 class Sheets
 {
 public:
-    explicit Sheets(const Matrix4& shift)
+    explicit Sheets(const Point& shift)
     {
-        add("obstacle", 0, 0, Matrix4::createRotation(zeb::math::Vector4(3, -1, 2, 0).normalized(), 1.1));
-        mover = add("mover", 0.37, 0.41, Matrix4::createRotation(zeb::math::Vector4(1, 2, 3, 0).normalized(), 0.7));
-        matrices[mover] = shift * matrices[mover];
+        add("obstacle", sheet(Role::Obstacle), {});
+        mover = add("mover", sheet(Role::Mover), shift);
         zeb::project::ProjectSettings::getInstance()->setValue(
-            CollisionTypes::DistanceKey, 1.5 / zeb::scene::_GlobalScene()->getGlobalScalingFactor());
+            CollisionTypes::DistanceKey, ContactDistance / zeb::scene::_GlobalScene()->getGlobalScalingFactor());
         Handler::getInstance()->getGroupBindingMaps(byModel, byUnit);
         search().buildTrees();
     }
@@ -52,28 +44,17 @@ public:
     ElementMatrixMap matrices;
 
 private:
-    ElementHandle add(const QString& name, double dx, double dy, const Matrix4& turn)
+    ElementHandle add(const QString& name, const Scan& scan, const Point& shift)
     {
-        std::mt19937 random(name.size());
-        std::uniform_real_distribution noise(-0.05, 0.05);
-        std::vector<vcg::Point3<double>> points;
-        std::vector<std::array<int, 3>> faces;
-        for (int i = 0; i < Side * Side; ++i) {
-            const double x = i % Side - Side / 2 + dx, y = i / Side - Side / 2 + dy;
-            const double z = 6 * sin(x / 17) * cos(y / 23) + 0.4 * sin(x / 2.3) * sin(y / 2.9) + noise(random);
-            const zeb::math::Vector4 stored = turn * zeb::math::Vector4(x, y, z, 1);
-            points.emplace_back(stored[0], stored[1], stored[2]);
-            if (i % Side < Side - 1 && i / Side < Side - 1)
-                faces.insert(faces.end(), {{i, i + 1, i + Side + 1}, {i, i + Side + 1, i + Side}});
-        }
-        const ElementHandle model = new zeb::scene::SceneVCGModel(zeb::scene::fixtures::makeMesh(points, faces), name);
+        const ElementHandle model = new zeb::scene::SceneVCGModel(
+            zeb::scene::fixtures::makeMesh(scan.surface.points, scan.surface.triangles), name);
         zeb::scene::_GlobalScene()->addElement(model.get());
-        matrices[model] = turn.getInverse();
+        zeb::mesh::shapes::shifted(scan.matrix, shift).toColumns(matrices[model].data());
         return model;
     }
 };
 
-void searchRegions(benchmark::State& state, const Matrix4& shift)
+void searchRegions(benchmark::State& state, const Point& shift)
 {
     const ContactSearch search = Sheets(shift).search();
     for (auto _ : state)
@@ -81,7 +62,7 @@ void searchRegions(benchmark::State& state, const Matrix4& shift)
 }
 
 /// Every step has the one before as its predecessor.
-void detectCollision(benchmark::State& state, const Matrix4& shift)
+void detectCollision(benchmark::State& state, const Point& shift)
 {
     const Sheets sheets(shift);
     Handler& handler = *Handler::getInstance();
@@ -101,14 +82,14 @@ void detectCollision(benchmark::State& state, const Matrix4& shift)
     }
 }
 
-void searchVertices(benchmark::State& state, const Matrix4& shift)
+void searchVertices(benchmark::State& state, const Point& shift)
 {
     const ContactSearch search = Sheets(shift).search();
     for (auto _ : state)
         benchmark::DoNotOptimize(contact::findVertices(search.getArrangement()));
 }
 
-void realTimeTest(benchmark::State& state, const Matrix4& shift)
+void realTimeTest(benchmark::State& state, const Point& shift)
 {
     const Sheets sheets(shift);
     handler::RealTimeCollision test;
