@@ -2,9 +2,12 @@
 
 #include "kernel/log/warn.h"
 #include "kernel/main/event/listen.h"
+#include "kernel/main/overseer.h"
 #include "kernel/main/running/eventanswer.h"
+#include "kernel/util/workerdelegate.h"
 #include "module_diagram/commands/load.h"
 #include "module_diagram/commands/save.h"
+#include "module_diagram/gui/viewer/reportviewer.h"
 #include "module_project/projectevents.h"
 #include "module_project/unsavedchanges.h"
 
@@ -28,6 +31,14 @@ zeb::io::ZTarFile* getArchive(const Event* event)
 QString notFound(const QString& name)
 {
     return DocumentManager::tr("A document with name %1 was not found.").arg(name);
+}
+
+void openViewer(const QString& source)
+{
+    QMdiSubWindow* const window =
+        Overseer::getWorkspaceWindow(DocumentManager::tr("Document"), new gui::ReportViewer(source));
+    window->setWindowIcon(QIcon(":/module_diagram/image/document.png"));
+    window->showMaximized();
 }
 
 } // namespace
@@ -166,6 +177,28 @@ ZPointer<Form> DocumentManager::loadForm(const QString& name)
     xml.open(QIODevice::ReadOnly);
     const ZPointer<Form> form(new Form);
     return form->load(&xml, nullptr) ? form : ZPointer<Form>();
+}
+
+void DocumentManager::show(const QString& name)
+{
+    open(name, &openViewer);
+}
+
+void DocumentManager::open(const QString& name, void (*openWindow)(const QString&))
+{
+    const std::optional<Document> document = getDocument(name);
+    if (!document)
+        warn(notFound(name));
+    else if (QThread::currentThread() != Overseer::getApplicationThread())
+        zeb::util::postToApplicationThread([name, openWindow] {
+            // The program may have ended meanwhile.
+            if (mp_THIS)
+                mp_THIS->open(name, openWindow);
+        });
+    else if (document->getType() != Document::Type::Form)
+        warn(tr("No editor found for unknown document type."));
+    else
+        openWindow(SourcePrefix + name);
 }
 
 void DocumentManager::projectSave(const Event* event)

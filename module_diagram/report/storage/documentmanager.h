@@ -42,6 +42,9 @@ public:
     /// without any data is removed, a damaged one stays.
     zeb::util::ZPointer<Form> loadForm(const QString& name);
 
+    /// Opens the viewer in a workspace window. From another thread it does not wait for that.
+    void show(const QString& name);
+
 signals:
     /// The names have changed; emitted on the thread that changed them.
     void changed();
@@ -51,6 +54,9 @@ private:
 
     DocumentManager();
     ~DocumentManager() override;
+
+    /// Calls the function on the application thread with the source of the document, if that is a form.
+    void open(const QString& name, void (*openWindow)(const QString& source));
 
     void projectSave(const zeb::main::Event* event);
     void projectLoad(const zeb::main::Event* event);

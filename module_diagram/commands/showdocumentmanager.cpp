@@ -1,0 +1,62 @@
+#include "kernel/main/command/command.h"
+#include "kernel/main/overseer.h"
+#include "module_diagram/gui/viewer/documentlist.h"
+#include "module_diagram/modulediagram.h"
+
+#include <QPointer>
+
+using namespace zeb::main;
+
+namespace zeb::commands::diagram {
+
+namespace {
+
+constexpr char Name[] = "showdocumentmanager";
+
+CommandGUIDescriptor* createEntry()
+{
+    auto* const entry =
+        new CommandGUIDescriptor(CommandGUIDescriptor::MENU, QObject::tr("Diagram"), 30, Name, QObject::tr("Documents"),
+                                 new QIcon(":/module_diagram/image/documentmanager.png"));
+    entry->setShortcut(QKeySequence("Ctrl+D, Ctrl+M"));
+    return entry;
+}
+
+QDockWidget* createDock()
+{
+    QDockWidget* const dock = Overseer::registerDockWidget(QObject::tr("Documents"), Qt::RightDockWidgetArea);
+    dock->setWidget(new zeb::gui::diagram::DocumentManager);
+    if (QDockWidget* const sceneTree = Overseer::findDockWidget(QObject::tr("Scene Tree")))
+        Overseer::getMainWindow()->tabifyDockWidget(sceneTree, dock);
+    return dock;
+}
+
+/// Brings the list of documents to the front.
+class ShowDocumentManager : public Command
+{
+public:
+    ShowDocumentManager()
+        : Command(new CommandDescriptor("Shows the document manager", Name), createEntry())
+    {
+        m_ExecutionMode = Application;
+    }
+
+    ~ShowDocumentManager() override { delete mp_Dock; }
+
+    void execute() override
+    {
+        if (!mp_Dock)
+            mp_Dock = createDock();
+        mp_Dock->show();
+        mp_Dock->raise();
+    }
+
+private:
+    QPointer<QDockWidget> mp_Dock;
+};
+
+const bool m_Registered = zeb::diagram::ModuleDiagram::ModuleDiagramFactory::registerCommand<ShowDocumentManager>();
+
+} // namespace
+
+} // namespace zeb::commands::diagram

@@ -1,0 +1,118 @@
+#include "module_diagram/gui/viewer/documentlist.h"
+
+#include "kernel/main/overseer.h"
+#include "module_diagram/report/storage/documentmanager.h"
+
+#include <QContextMenuEvent>
+#include <QMessageBox>
+#include <QTimer>
+
+namespace zeb::gui::diagram {
+
+namespace {
+
+using Store = zeb::diagram::report::DocumentManager;
+
+/// The name under which the document is stored, whatever the user types.
+constexpr int StoredNameRole = Qt::UserRole + 10;
+
+QString getStoredName(const QModelIndex& index)
+{
+    return index.data(StoredNameRole).toString();
+}
+
+QIcon getIcon(const QString& name)
+{
+    return QIcon(":/module_diagram/image/" + name + ".png");
+}
+
+} // namespace
+
+DocumentManager::DocumentManager(QWidget* parent)
+    : QTreeView(parent)
+    , mp_Model(new QStandardItemModel(this))
+    , mp_Menu(new QMenu(this))
+{
+    setRootIsDecorated(false);
+    setHeaderHidden(true);
+    setEditTriggers(EditKeyPressed);
+    setModel(mp_Model);
+    updateList();
+
+    connect(mp_Model, &QStandardItemModel::itemChanged, this, &DocumentManager::itemChanged);
+    // Queued also on this thread: an item that is being renamed must not go while it tells so.
+    connect(Store::getInstance(), &Store::changed, this, &DocumentManager::updateList, Qt::QueuedConnection);
+    connect(this, &QTreeView::doubleClicked, this, &DocumentManager::editDocument);
+
+    addMenuEntry("document", tr("Show"), &DocumentManager::showSelectedDocument);
+    addMenuEntry("editclear", tr("Rename"), &DocumentManager::renameSelectedDocument);
+    addMenuEntry("editdelete", tr("Delete"), &DocumentManager::deleteSelectedDocuments);
+}
+
+void DocumentManager::addMenuEntry(const QString& icon, const QString& text, void (DocumentManager::*slot)())
+{
+    mp_Menu->addAction(getIcon(icon), text, this, slot);
+}
+
+void DocumentManager::contextMenuEvent(QContextMenuEvent* event)
+{
+    if (indexAt(event->pos()).isValid())
+        mp_Menu->popup(event->globalPos());
+}
+
+void DocumentManager::updateList()
+{
+    mp_Model->clear();
+    const QIcon icon = getIcon("document");
+    for (const QString& name : Store::getInstance()->getNames()) {
+        auto* const item = new QStandardItem(icon, name);
+        item->setData(name, StoredNameRole);
+        mp_Model->appendRow(item);
+    }
+}
+
+void DocumentManager::itemChanged(QStandardItem* item)
+{
+    const QString stored = getStoredName(item->index());
+    if (item->text() == stored || Store::getInstance()->rename(stored, item->text()))
+        return;
+    item->setText(stored);
+    // Once the item's editor has closed: it would hand in its text again when it loses the focus.
+    QTimer::singleShot(0, this, [this] {
+        QMessageBox::warning(this, tr("Document rename"),
+                             tr("A document with that name already exists. Renameing was aborted."));
+    });
+}
+
+void DocumentManager::editDocument(const QModelIndex& index)
+{
+    Store::getInstance()->show(getStoredName(index));
+}
+
+void DocumentManager::showSelectedDocument()
+{
+    if (!selectedIndexes().isEmpty())
+        editDocument(selectedIndexes().first());
+}
+
+void DocumentManager::renameSelectedDocument()
+{
+    if (!selectedIndexes().isEmpty())
+        edit(selectedIndexes().first());
+}
+
+void DocumentManager::deleteSelectedDocuments()
+{
+    // The list may be rebuilt while the question is open.
+    QStringList names;
+    for (const QModelIndex& index : selectedIndexes())
+        names << getStoredName(index);
+    if (zebSettings()->value("settings/minorsecurityquestions", true).toBool() &&
+        QMessageBox::question(this, tr("Delete document"), tr("Are you sure you want delete the selected document(s)?"),
+                              QMessageBox::Yes | QMessageBox::No, QMessageBox::No) != QMessageBox::Yes)
+        return;
+    for (const QString& name : names)
+        Store::getInstance()->remove(name);
+}
+
+} // namespace zeb::gui::diagram

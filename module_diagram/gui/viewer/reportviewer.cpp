@@ -1,0 +1,176 @@
+#include "module_diagram/gui/viewer/reportviewer.h"
+
+#include "kernel/log/warn.h"
+#include "kernel/main/event/listen.h"
+#include "kernel/main/overseer.h"
+#include "kernel/util/workerdelegate.h"
+#include "module_diagram/gui/viewer/imagedialog.h"
+#include "module_diagram/report/formexport.h"
+#include "module_diagram/report/storage/documentmanager.h"
+#include "module_project/projectevents.h"
+
+#include <QPrintDialog>
+#include <QPrinter>
+#include <QScrollBar>
+
+using namespace zeb::main;
+using zeb::util::ZPointer;
+
+namespace zeb::diagram::report::gui {
+
+namespace {
+
+constexpr zeb::log::Warner warn("gui/reportviewer.cpp");
+
+constexpr char DirectorySetting[] = "lastPdfDir";
+/// So many pixels before its end, a scroll bar counts as being there.
+constexpr int EndTolerance = 5;
+
+QString getLastDirectory()
+{
+    return zebSettings()->value(DirectorySetting).toString();
+}
+
+void rememberDirectoryOf(const QString& file)
+{
+    zebSettings()->setValue(DirectorySetting, QFileInfo(file).absolutePath());
+}
+
+ZPointer<Form> loadDocument(const QString& name)
+{
+    const ZPointer<Form> form = DocumentManager::getInstance()->loadForm(name);
+    if (!form)
+        warn(QString("Document with name '%1' not found!").arg(name));
+    return form;
+}
+
+ZPointer<Form> loadFile(const QString& path)
+{
+    const ZPointer<Form> form = new Form;
+    return form->loadFromFile(path) ? form : ZPointer<Form>();
+}
+
+} // namespace
+
+ReportViewer::ReportViewer(const ZPointer<Form>& form, QWidget* parent)
+    : ReportWindow(parent)
+    , m_Form(form)
+{
+    init();
+}
+
+ReportViewer::ReportViewer(const QString& source, QWidget* parent)
+    : ReportWindow(parent)
+{
+    load(source);
+    init();
+}
+
+ReportViewer::~ReportViewer()
+{
+    EventManager::unregisterAllEventFunctionsOf(this);
+    // The view changes its scroll bars when the scene goes.
+    mp_SceneView->horizontalScrollBar()->disconnect(this);
+}
+
+void ReportViewer::load(const QString& source)
+{
+    const QString& prefix = DocumentManager::SourcePrefix;
+    m_Form = source.startsWith(prefix) ? loadDocument(source.mid(prefix.size())) : loadFile(source);
+    if (m_Form)
+        m_Source = source;
+}
+
+void ReportViewer::init()
+{
+    if (!m_Form)
+        m_Form = new Form;
+    mp_GraphicsScene = new graphics::GraphicsScene(m_Form);
+    mp_GraphicsScene->setParent(this);
+    mp_SceneView = new SceneView(mp_GraphicsScene, this);
+    mp_SceneView->setRenderHints(QPainter::Antialiasing | QPainter::TextAntialiasing | QPainter::SmoothPixmapTransform);
+    mp_SceneView->setInteractive(false);
+    addContent(mp_SceneView);
+    setFocusProxy(mp_SceneView);
+    createTools();
+
+    const QScrollBar* const bar = mp_SceneView->horizontalScrollBar();
+    connect(bar, &QScrollBar::valueChanged, this, &ReportViewer::hScrollChanged);
+    connect(bar, &QScrollBar::rangeChanged, this, &ReportViewer::hScrollChanged);
+    listen(this, zeb::events::PROJECT_NEW, &ReportViewer::closeEditor);
+}
+
+void ReportViewer::createTools()
+{
+    addZoomTools(mp_SceneView, tr("Ctrl"));
+    const QString bar = tr("Print");
+    addTool(bar, "fileprint", tr("Print"), {}, this, &ReportViewer::print);
+    addTool(bar, "pdf", tr("Export as PDF"), {}, this, &ReportViewer::saveAsPDF);
+    mp_SaveImageAction = addTool(bar, "filesave", tr("Save Image"), {}, this, &ReportViewer::saveAsImage);
+    mp_SaveImageAction->setEnabled(m_Form->getPages().size() == 1);
+    addTool(bar, "fileclose", tr("Close"), {}, this, &ReportViewer::closeWindow);
+}
+
+void ReportViewer::setForm(const ZPointer<Form>& form, bool zoomToPage)
+{
+    const bool wasAtRight = m_ScrolledToRight;
+    mp_GraphicsScene->setForm(form);
+    m_Form = form;
+    if (zoomToPage)
+        mp_SceneView->zoomToPage();
+    if (wasAtRight)
+        mp_SceneView->horizontalScrollBar()->setValue(std::numeric_limits<int>::max());
+    mp_SaveImageAction->setEnabled(m_Form->getPages().size() == 1);
+}
+
+void ReportViewer::enableScrollToRightOnSet(bool on)
+{
+    m_ScrollToRightOnSet = on;
+    m_ScrolledToRight &= on;
+}
+
+/// A hidden bar has no range, and so is at its end.
+void ReportViewer::hScrollChanged()
+{
+    const QScrollBar* const bar = mp_SceneView->horizontalScrollBar();
+    m_ScrolledToRight = m_ScrollToRightOnSet && bar->value() >= bar->maximum() - EndTolerance;
+}
+
+// A new project may end the viewer while one of these dialogs is open: they keep the form, and need nothing else.
+
+void ReportViewer::print()
+{
+    const ZPointer<Form> form = m_Form;
+    const std::unique_ptr<QPrinter> printer(form->createPrinter());
+    if (QPrintDialog(printer.get()).exec() == QDialog::Accepted)
+        form->print(printer.get(), true, true, false);
+}
+
+void ReportViewer::saveAsPDF()
+{
+    const ZPointer<Form> form = m_Form;
+    const QString file =
+        QFileDialog::getSaveFileName(nullptr, tr("Export as PDF"), getLastDirectory(), tr("PDF files (*.pdf)"));
+    if (file.isEmpty())
+        return;
+    rememberDirectoryOf(file);
+    exportPdf(*form, file);
+}
+
+void ReportViewer::saveAsImage()
+{
+    const ZPointer<Form> form = m_Form;
+    ImageDialog dialog(getSizeInInches(*form), getLastDirectory());
+    const QString file = dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();
+    if (file.isEmpty())
+        return;
+    rememberDirectoryOf(file);
+    exportImage(*form, file, dialog.getDpi());
+}
+
+void ReportViewer::closeEditor(const Event*)
+{
+    zeb::util::runOnApplicationThread([this] { closeWindow(); });
+}
+
+} // namespace zeb::diagram::report::gui

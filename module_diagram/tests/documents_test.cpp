@@ -1,0 +1,393 @@
+#include "kernel/main/running/eventanswer.h"
+#include "module_diagram/gui/viewer/documentlist.h"
+#include "module_diagram/gui/viewer/reportviewer.h"
+#include "module_diagram/modulediagram.h"
+#include "module_diagram/report/formexport.h"
+#include "module_diagram/report/storage/documentmanager.h"
+#include "module_project/tests/projecttest.h"
+#include "module_project/tests/useranswers.h"
+#include "module_project/unsavedchanges.h"
+
+#include <QLabel>
+#include <QScrollBar>
+#include <QSpinBox>
+#include <QSvgRenderer>
+#include <QtEndian>
+
+#include <gmock/gmock.h>
+
+#include <csignal>
+#include <set>
+#include <thread>
+
+#include <sys/resource.h>
+
+using namespace testing;
+using namespace zeb::diagram::report;
+using namespace zeb::project::fixtures;
+using gui::ReportViewer;
+using gui::SceneView;
+using zeb::main::ModuleFactory;
+using zeb::main::Overseer;
+using zeb::util::ZPointer;
+
+namespace {
+
+template <class Module>
+ModuleFactory* getFactoryOf()
+{
+    return zeb::main::SingleModuleFactory<Module>::getInstance();
+}
+
+const auto* const environment = AddGlobalTestEnvironment(
+    new zeb::test::HostedModules({&getFactoryOf<zeb::scene::ModuleScene>, &getFactoryOf<zeb::project::ModuleProject>,
+                                  &getFactoryOf<zeb::diagram::ModuleDiagram>}));
+
+QString inForm(const QString& pages)
+{
+    return "<form version='0.1'>" + pages + "</form>";
+}
+
+ZPointer<Form> createForm(const QString& pages = "<page><text x='20' y='20'>Größe</text></page>")
+{
+    const ZPointer<Form> form = new Form;
+    EXPECT_TRUE(form->load(inForm(pages), nullptr));
+    return form;
+}
+
+QByteArray createContainer(const QByteArray& compressed, qint32 type = 0)
+{
+    QByteArray container;
+    QDataStream(&container, QIODevice::WriteOnly) << 0x26202012 << 1 << QString("inner") << type << compressed;
+    return container;
+}
+
+QByteArray announcing(quint32 size, QByteArray compressed)
+{
+    qToBigEndian(size, compressed.data());
+    return compressed;
+}
+
+QAction* findAction(const QWidget& widget, const QString& text)
+{
+    for (QAction* const action : widget.findChildren<QAction*>()) {
+        if (action->text() == text)
+            return action;
+    }
+    return nullptr;
+}
+
+class DocumentsTest : public ProjectTest
+{
+protected:
+    /// Loads an empty project with these containers, named "1", "2" and so on; an empty one is left out.
+    void loadContainers(const std::vector<QByteArray>& containers)
+    {
+        ASSERT_TRUE(save("empty.zebproject"));
+        Entries entries;
+        for (const char* const name : {"scenetree.xml", "infos.xml"})
+            entries.emplace_back(name, readEntry(path("empty.zebproject"), name));
+        QString list;
+        int number = 0;
+        for (const QByteArray& container : containers) {
+            list += QString("<document name='%1' ref='%1'/>").arg(++number);
+            if (!container.isEmpty())
+                entries.emplace_back(QString("documents/%1").arg(number), container);
+        }
+        entries.emplace_back("documents/master.xml", "<a><document name='x'/><b>" + list.toUtf8() + "</b></a>");
+        writeProject(path("foreign.zebproject"), entries);
+        ASSERT_TRUE(load("foreign.zebproject"));
+    }
+
+    static QList<ReportViewer*> findViewers() { return Overseer::getMainWindow()->findChildren<ReportViewer*>(); }
+
+    DocumentManager& m_Manager = *DocumentManager::getInstance();
+};
+
+TEST_F(DocumentsTest, AreStoredInTheProjectByName)
+{
+    ASSERT_TRUE(save("none.zebproject"));
+    EXPECT_EQ(readEntry(path("none.zebproject"), "documents/master.xml"),
+              "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<!DOCTYPE zebdocuments>\n<documents version=\"0.1\"/>\n");
+
+    for (const QString name : {"b", "a", "c"})
+        ASSERT_TRUE(m_Manager.save(*createForm("<page><rect id='" + name + "'/></page>"), name));
+    ASSERT_TRUE(save("p.zebproject"));
+    EXPECT_THAT(
+        readEntry(path("p.zebproject"), "documents/master.xml").toStdString(),
+        HasSubstr("\n    <document name=\"a\" ref=\"doc_1.bin\"/>\n    <document name=\"b\" ref=\"doc_2.bin\""));
+    EXPECT_EQ(readEntry(path("p.zebproject"), "documents/doc_3.bin").left(18).toHex(),
+              "262020120000000100000002006300000000");
+
+    ASSERT_TRUE(load("p.zebproject") && load("p.zebproject"));
+    EXPECT_EQ(m_Manager.getNames(), QStringList({"a", "b", "c"}));
+    EXPECT_TRUE(m_Manager.loadForm("b")->getPages().front()->hasElementWithId("b"));
+    EXPECT_TRUE(canSave());
+    ASSERT_TRUE(load("none.zebproject"));
+    EXPECT_THAT(m_Manager.getNames(), IsEmpty());
+}
+
+TEST_F(DocumentsTest, KeepTheirNamesUnique)
+{
+    for (const char* const name : {"R%2", "R%2", "R%2", "R%2_1"})
+        m_Manager.addDocument(name, Document(name));
+    EXPECT_FALSE(m_Manager.rename("R%2", "R%2") || m_Manager.rename("R%2", "R%2_1") || m_Manager.rename("x", "y"));
+    EXPECT_TRUE(m_Manager.rename("R%2", "A"));
+    EXPECT_EQ(m_Manager.getNames(), QStringList({"A", "R%2_1", "R%2_1_1", "R%2_2"}));
+    m_Scene->setChanged(false);
+}
+
+TEST_F(DocumentsTest, CountAsUnsavedWorkWithoutAnyModel)
+{
+    const std::function<void()> changes[] = {[&] { m_Manager.save(*createForm(), "a"); },
+                                             [&] { m_Manager.rename("a", "b"); }, [&] { m_Manager.remove("b"); }};
+    for (const auto& change : changes) {
+        change();
+        EXPECT_TRUE(zeb::project::hasUnsavedChanges());
+        ASSERT_TRUE(save("p.zebproject") && load("p.zebproject"));
+        EXPECT_FALSE(zeb::project::hasUnsavedChanges());
+    }
+}
+
+TEST_F(DocumentsTest, ADamagedContainerCostsThatDocumentOnly)
+{
+    const QByteArray good = createContainer(qCompress(inForm("<page/>").toUtf8()));
+    loadContainers({"\x27" + good.mid(1), QByteArray(good).replace(7, 1, "\2"), good.chopped(1), {}, good});
+    EXPECT_EQ(m_Manager.getNames(), QStringList("5"));
+    EXPECT_THAT(takeConsole(), AllOf(HasSubstr("invalid magic"), HasSubstr("invalid version"), HasSubstr("ends early"),
+                                     HasSubstr("'4' referenced in project file was not found!")));
+    EXPECT_FALSE(canSave()) << "the file with the rest must not be overwritten unasked";
+}
+
+TEST_F(DocumentsTest, DataThatLieAboutTheirSizeStayClosedAndAreSavedAsTheyCame)
+{
+    const QByteArray data = qCompress(inForm("<page/>").toUtf8() + QByteArray(1 << 21, ' '));
+    const std::vector<QByteArray> containers{createContainer(announcing(100, data)),
+                                             createContainer(announcing(0, data)),
+                                             createContainer(announcing(Document::MaxSize + 1, data)),
+                                             createContainer(data.chopped(9)),
+                                             createContainer(data, 7),
+                                             createContainer({})};
+    loadContainers(containers);
+    for (const QString& name : m_Manager.getNames())
+        EXPECT_FALSE(m_Manager.loadForm(name)) << qPrintable(name);
+    EXPECT_THAT(takeConsole(), AllOf(HasSubstr("1 is damaged"), HasSubstr("Document is not a form.")));
+    EXPECT_EQ(m_Manager.getNames(), QStringList({"1", "2", "3", "4", "5"}));
+
+    ASSERT_TRUE(save("again.zebproject"));
+    for (int i = 0; i < 5; ++i)
+        EXPECT_EQ(readEntry(path("again.zebproject"), QString("documents/doc_%1.bin").arg(i + 1)), containers[i]);
+}
+
+TEST_F(DocumentsTest, AnArchiveThatTakesNothingFailsTheSave)
+{
+    m_Manager.addDocument("a", Document("a"));
+    QBuffer device;
+    zeb::io::ZTarFile closed(&device);
+    const zeb::main::CheckedEvent event(zeb::events::PROJECT_SAVING, &closed, nullptr);
+    zeb::main::EventManager::fireEvent(event);
+    EXPECT_TRUE(event.hasFailedAnswer);
+}
+
+TEST_F(DocumentsTest, AStrangersReportOpensNoFileAndRunsNoScript)
+{
+    QImage secret(9, 9, QImage::Format_RGB32);
+    secret.fill(Qt::red);
+    secret.save(path("secret.png"));
+    const QString page = "<page><script>this.form.remove(this)</script><img src='%1' width='50'/>"
+                         "<text y='60'><![CDATA[<img src='%1' width='200'>]]></text>"
+                         "<rect x='100' y='200' width='50' height='50' fillcolor='blue'/></page>";
+    loadContainers({createContainer(qCompress(inForm(page.arg(path("secret.png"))).toUtf8()))});
+    m_Manager.show("1");
+    ASSERT_TRUE(exportImage(*findViewers().at(0)->getForm(), path("shown.png"), 20));
+    const QImage shown(path("shown.png"));
+    const auto* const pixels = reinterpret_cast<const QRgb*>(shown.constBits());
+    const std::set<QRgb> colors(pixels, pixels + shown.width() * shown.height());
+    EXPECT_TRUE(colors.count(qRgb(0, 0, 255)) && !colors.count(qRgb(255, 0, 0)));
+}
+
+TEST_F(DocumentsTest, AreShownFromAnyThreadAndCloseWithTheirProject)
+{
+    const auto countFrames = [] { return Overseer::getMainWindow()->findChildren<QMdiSubWindow*>().size(); };
+    const int frames = countFrames();
+    std::thread worker([&] {
+        m_Manager.save(*createForm(), "a");
+        m_Manager.show("a");
+        m_Manager.show("a");
+    });
+    EXPECT_TRUE(waitFor([&] { return m_Manager.exists("a") && findViewers().size() == 2; }));
+    worker.join();
+
+    findAction(*findViewers().first(), "Close")->trigger();
+    EXPECT_TRUE(waitFor([&] { return countFrames() == frames + 1; }));
+    ASSERT_TRUE(save("p.zebproject") && load("p.zebproject"));
+    EXPECT_TRUE(waitFor([&] { return findViewers().isEmpty(); }));
+}
+
+TEST_F(DocumentsTest, TheListRenamesDeletesAndShows)
+{
+    ASSERT_TRUE(run("showdocumentmanager") && run("showdocumentmanager"));
+    const auto lists = Overseer::getMainWindow()->findChildren<zeb::gui::diagram::DocumentManager*>();
+    ASSERT_EQ(lists.size(), 1);
+    QAbstractItemModel* const model = lists.first()->model();
+    const auto first = [&] { return model->index(0, 0); };
+    m_Manager.save(*createForm(), "a");
+    m_Manager.save(*createForm(), "b");
+    ASSERT_TRUE(waitFor([&] { return model->rowCount() == 2; }));
+
+    const UserAnswers answers({QMessageBox::Ok, QMessageBox::No, QMessageBox::Yes});
+    model->setData(first(), "b");
+    EXPECT_EQ(first().data(), "a");
+    QCoreApplication::processEvents();
+    model->setData(first(), "c");
+    ASSERT_TRUE(waitFor([&] { return first().data() == "b"; }));
+
+    lists.first()->setCurrentIndex(first());
+    findAction(*lists.first(), "Show")->trigger();
+    EXPECT_EQ(findViewers().size(), 1);
+    findAction(*lists.first(), "Delete")->trigger();
+    EXPECT_TRUE(m_Manager.exists("b"));
+    findAction(*lists.first(), "Delete")->trigger();
+    EXPECT_EQ(m_Manager.getNames(), QStringList("c"));
+    m_Scene->setChanged(false);
+}
+
+class ViewerTest : public ProjectTest
+{
+protected:
+    ViewerTest()
+    {
+        m_Window.setCentralWidget(mp_Viewer);
+        m_Window.resize(600, 500);
+        m_Window.show();
+        EXPECT_TRUE(waitFor([&] { return getScale() != 1; }));
+    }
+
+    double getScale() const { return mp_View->transform().m11(); }
+
+    void turnWheel(int delta, Qt::KeyboardModifiers modifiers)
+    {
+        QWheelEvent event({9, 9}, {9, 9}, {}, {0, delta}, {}, modifiers, Qt::NoScrollPhase, false);
+        QApplication::sendEvent(mp_View->viewport(), &event);
+    }
+
+    void drag(Qt::MouseButton button, const QPoint& by)
+    {
+        const QPoint start(200, 200);
+        QTest::mousePress(mp_View->viewport(), button, {}, start);
+        QMouseEvent move(QEvent::MouseMove, start + by, Qt::NoButton, button, {});
+        QApplication::sendEvent(mp_View->viewport(), &move);
+        QTest::mouseRelease(mp_View->viewport(), button, {}, start + by);
+    }
+
+    QMainWindow m_Window;
+    ReportViewer* const mp_Viewer = new ReportViewer(createForm());
+    SceneView* const mp_View = mp_Viewer->findChild<SceneView*>();
+    QScrollBar* const mp_Across = mp_View->horizontalScrollBar();
+};
+
+TEST_F(ViewerTest, ZoomsAndPans)
+{
+    mp_Viewer->setForm(createForm("<page/><page/><page/>"), false);
+    EXPECT_FALSE(findAction(*mp_Viewer, "Save Image")->isEnabled());
+    mp_View->centerOn(100, 400);
+    mp_View->zoomToPage();
+    const QRectF seen = mp_View->mapToScene(mp_View->viewport()->rect()).boundingRect();
+    EXPECT_NEAR(seen.top(), 290, 3);
+    EXPECT_NEAR(seen.bottom(), 607, 3);
+
+    const double scale = getScale();
+    turnWheel(1200, Qt::ControlModifier);
+    drag(Qt::MiddleButton, {0, -80});
+    EXPECT_NEAR(getScale() / scale, std::pow(1.125, 11), 1e-9);
+
+    QCoreApplication::processEvents();
+    const auto getScroll = [&] { return QPoint(mp_Across->value(), mp_View->verticalScrollBar()->value()); };
+    const QPoint start = getScroll();
+    turnWheel(-120, Qt::NoModifier);
+    turnWheel(120, Qt::ShiftModifier);
+    drag(Qt::LeftButton, {30, 7});
+    EXPECT_EQ(getScroll() - start, QPoint(-150, 113));
+}
+
+TEST_F(ViewerTest, ItsKeysWinOverThoseOfTheMainWindowWhileItHasTheFocus)
+{
+    int outerRuns = 0;
+    QAction outer;
+    outer.setShortcut(QKeySequence("Ctrl+-"));
+    QObject::connect(&outer, &QAction::triggered, [&] { ++outerRuns; });
+    m_Window.addAction(&outer);
+    QApplication::setActiveWindow(&m_Window);
+    const double scale = getScale();
+
+    mp_View->setFocus();
+    QTest::keyClick(mp_View, Qt::Key_Minus, Qt::ControlModifier);
+    EXPECT_EQ(outerRuns, 0);
+    m_Window.setFocus();
+    QTest::keyClick(&m_Window, Qt::Key_Minus, Qt::ControlModifier);
+    EXPECT_EQ(outerRuns, 1);
+    EXPECT_DOUBLE_EQ(getScale(), scale / 1.125);
+}
+
+TEST_F(ViewerTest, FollowsAGrowingFormOnlyFromItsRightEnd)
+{
+    const auto growTo = [&](int width) {
+        mp_Viewer->setForm(createForm(QString("<page pagewidth='%1'/>").arg(width)), false);
+        return mp_Across->value() == mp_Across->maximum();
+    };
+    growTo(1000);
+    mp_Viewer->enableScrollToRightOnSet(true);
+    mp_Across->setValue(mp_Across->maximum() - 5);
+    EXPECT_TRUE(growTo(2000));
+    mp_Across->setValue(mp_Across->maximum() - 6);
+    EXPECT_FALSE(growTo(3000));
+    mp_Across->setValue(mp_Across->maximum());
+    mp_Viewer->enableScrollToRightOnSet(false);
+    EXPECT_FALSE(growTo(4000));
+}
+
+TEST_F(ViewerTest, ExportsThroughItsDialogs)
+{
+    QTimer::singleShot(0, [] {
+        auto* const dpi = QApplication::activeModalWidget()->findChild<QSpinBox*>();
+        EXPECT_EQ(dpi->value(), 2800);
+        dpi->setValue(300);
+        EXPECT_THAT(dpi->window()->findChildren<QLabel*>(),
+                    Contains(Property(&QLabel::text, "Imagesize: 2480 x 3507 Pixel; needed memory 33 MiB")));
+    });
+    const UserAnswers answers({path("page.PNG"), path("page.SvG"), path("report")});
+    mp_Viewer->saveAsImage();
+    mp_Viewer->saveAsImage();
+    mp_Viewer->saveAsPDF();
+    EXPECT_EQ(QImage(path("page.PNG")).size(), QSize(2480, 3507));
+    EXPECT_TRUE(QSvgRenderer(readFile(path("page.SvG"))).isValid());
+    EXPECT_TRUE(readFile(path("report")).startsWith("%PDF"));
+    EXPECT_EQ(zebSettings()->value("lastPdfDir"), m_Directory.path());
+}
+
+TEST_F(ViewerTest, AnExportThatFailsSaysSoAndLeavesTheOldFile)
+{
+    const QStringList names{"a.pdf", "a.png", "a.svg", "a.unknown", "b"};
+    rlimit limit;
+    getrlimit(RLIMIT_FSIZE, &limit);
+    for (const QString& name : names) {
+        writeFile(path(name), "old");
+        EXPECT_FALSE(exportImage(*mp_Viewer->getForm(), path("missing/" + name), 50));
+        EXPECT_THAT(takeConsole(), HasSubstr("could not be written"));
+
+        // As on a full disk.
+        std::signal(SIGXFSZ, SIG_IGN);
+        const rlimit small{300, limit.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &small);
+        const bool isExported = exportImage(*mp_Viewer->getForm(), path(name), 50);
+        setrlimit(RLIMIT_FSIZE, &limit);
+        EXPECT_FALSE(isExported);
+        EXPECT_THAT(takeConsole(), HasSubstr("could not be written"));
+        EXPECT_EQ(readFile(path(name)), "old");
+    }
+    EXPECT_FALSE(exportImage(*mp_Viewer->getForm(), path("huge.png"), 1'000'000));
+    EXPECT_THAT(takeConsole(), HasSubstr("Aborting."));
+    EXPECT_EQ(QDir(m_Directory.path()).entryList(QDir::Files), names);
+}
+
+} // namespace
