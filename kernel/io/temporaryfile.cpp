@@ -38,8 +38,9 @@ qint64 TemporaryFile::writeData(const char* data, qint64 size)
 
 bool TemporaryFile::note(bool hasSucceeded)
 {
+    // A write that succeeds in part leaves the device without an error of its own.
     if (!hasSucceeded && m_Failure.isEmpty())
-        m_Failure = errorString();
+        m_Failure = error() == NoError ? qt_error_string() : errorString();
     return hasSucceeded;
 }
 

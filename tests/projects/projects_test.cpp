@@ -106,6 +106,7 @@ TEST_F(ProjectFiles, SurviveAFullDisk)
     EXPECT_EQ(countUnfinished(), 0);
     EXPECT_EQ(run(script, "ulimit -f 64 && export TMPDIR=$PWD"), 1);
     EXPECT_THAT(m_Output, HasSubstr("temporary directory '" + m_Folder.path().toStdString()));
+    EXPECT_THAT(m_Output, Not(HasSubstr("Unknown error")));
 
     EXPECT_TRUE(read(path("a.zebproject")) == before);
     EXPECT_TRUE(QFileInfo(getRecent(0)) == QFileInfo(path("b.zebproject"))) << getRecent(0).toStdString();

@@ -89,6 +89,9 @@ void RenameSceneElement::execute()
                  .arg(currentName, newName));
     } else {
         element->setName(newName);
+        // The scene notes the changes of elements that are stored whole; of the root only the name is.
+        if (element == _GlobalScene()->getRootNode())
+            _GlobalScene()->setChanged(true);
         EventManager::fireEvent(Event(zeb::events::SCENE_ELEMENTS_RENAMED, element.get(), nullptr));
     }
 }
