@@ -1,46 +1,37 @@
 #include "mesh/parallel.h"
 #include "mesh/tests/contactcheck.h"
+#include "mesh/tests/placements.h"
 
 #include <gtest/gtest.h>
 #include <tbb/global_control.h>
-
-#include <random>
 
 namespace zeb::mesh::contact {
 namespace {
 
 using scene::CMeshO;
 
-class Dice
+using shapes::inCube;
+using shapes::Random;
+using shapes::randomTurn;
+using shapes::Surface;
+
+constexpr unsigned Seed = 7;
+
+double between(double low, double high, Random& random)
 {
-public:
-    double between(double low, double high) { return std::uniform_real_distribution(low, high)(engine); }
-    Point within(double half) { return {between(-half, half), between(-half, half), between(-half, half)}; }
-
-    Matrix rotation()
-    {
-        const Point u = normalized(within(1)), v = normalized(cross(u, within(1)));
-        return rows(u, v, cross(u, v));
-    }
-
-    static Matrix rows(const Point& x, const Point& y, const Point& z)
-    {
-        const double columns[] = {x[0], y[0], z[0], 0, x[1], y[1], z[1], 0, x[2], y[2], z[2], 0, 0, 0, 0, 1};
-        return Matrix::fromColumns(columns);
-    }
-
-    std::mt19937 engine{7};
-};
+    return std::uniform_real_distribution(low, high)(random);
+}
 
 Matrix operator*(const Matrix& a, const Matrix& b)
 {
-    Matrix product;
-    for (int r = 0; r < 3; ++r) {
-        for (int c = 0; c < 4; ++c)
-            product.m[r][c] =
-                a.m[r][0] * b.m[0][c] + a.m[r][1] * b.m[1][c] + a.m[r][2] * b.m[2][c] + a.m[r][3] * b.m[3][c];
-    }
-    return product;
+    return shapes::product(a, b);
+}
+
+/// With a shift of at most this much along each axis.
+Matrix randomMotion(double farthest, Random& random)
+{
+    const Matrix turn = randomTurn(random);
+    return shapes::shifted(turn, inCube(farthest, random));
 }
 
 Matrix shift(double x, double y, double z)
@@ -50,27 +41,28 @@ Matrix shift(double x, double y, double z)
 
 Matrix stretch(double x, double y, double z)
 {
-    return Dice::rows({x, 0, 0}, {0, y, 0}, {0, 0, z});
+    Matrix matrix;
+    matrix.m[0][0] = x;
+    matrix.m[1][1] = y;
+    matrix.m[2][2] = z;
+    return matrix;
 }
 
-Matrix undoing(const Matrix& rotation)
+Matrix undoing(Matrix turn)
 {
-    const auto column = [&](int c) { return Point(rotation.m[0][c], rotation.m[1][c], rotation.m[2][c]); };
-    return Dice::rows(column(0), column(1), column(2));
+    for (int i = 0; i < 3; ++i)
+        std::swap(turn.m[i][(i + 1) % 3], turn.m[(i + 1) % 3][i]);
+    return turn;
 }
 
-/// size * size vertices at pointAt(column, row), row after row.
+/// In the order of the rows, or with `random` in any.
 template <class PointAt>
-CMeshO grid(int size, const PointAt& pointAt)
+CMeshO grid(int size, const PointAt& pointAt, Random* random = nullptr)
 {
-    std::vector<Point> points;
-    std::vector<shapes::Triangle> triangles;
-    for (int a = 0; a < size * size; ++a) {
-        points.push_back(pointAt(a % size, a / size));
-        if (a % size + 1 < size && a / size + 1 < size)
-            triangles.insert(triangles.end(), {{a, a + 1, a + size + 1}, {a, a + size + 1, a + size}});
-    }
-    return shapes::mesh(points, triangles);
+    Surface surface = Surface::grid(size, pointAt);
+    if (random)
+        surface.shuffle(*random);
+    return shapes::mesh(surface.points, surface.triangles);
 }
 
 CMeshO plate(int size, const Matrix& stored = {})
@@ -78,29 +70,14 @@ CMeshO plate(int size, const Matrix& stored = {})
     return grid(size, [&](int x, int y) { return place(stored, Point(x, y, 0)); });
 }
 
-CMeshO shuffled(const CMeshO& mesh, Dice& dice)
-{
-    std::vector<int> places(mesh.vert.size());
-    std::iota(places.begin(), places.end(), 0);
-    std::shuffle(places.begin(), places.end(), dice.engine);
-    std::vector<Point> points(places.size());
-    for (std::size_t i = 0; i < places.size(); ++i)
-        points[places[i]] = mesh.vert[i].P();
-    std::vector<shapes::Triangle> triangles = shapes::triangles(mesh);
-    for (shapes::Triangle& t : triangles)
-        t = {places[t[0]], places[t[1]], places[t[2]]};
-    std::shuffle(triangles.begin(), triangles.end(), dice.engine);
-    return shapes::mesh(points, triangles);
-}
-
 /// Shuffled hills, 20 wide round the origin, that are meshed much finer on one side.
-CMeshO hills(int size, Dice& dice, const Matrix& stored = {})
+CMeshO hills(int size, Random& random, const Matrix& stored = {})
 {
     const auto pointAt = [&](int i, int j) {
         const double x = 20 * std::pow(i / (size - 1.0), 1.5) - 10, y = 20 * j / (size - 1.0) - 10;
-        return place(stored, Point(x, y, 2 * std::sin(x / 2) * std::cos(y / 3)) + dice.within(2.0 / size));
+        return place(stored, Point(x, y, 2 * std::sin(x / 2) * std::cos(y / 3)) + inCube(2.0 / size, random));
     };
-    return shuffled(grid(size, pointAt), dice);
+    return grid(size, pointAt, &random);
 }
 
 /// Deletes every so many vertices with their faces, and as many other faces.
@@ -170,9 +147,9 @@ struct Comparison
 
 TEST(ContactSearch, EqualsPlainLoopsInEveryKindOfScene)
 {
-    Dice dice;
-    const Matrix turned = dice.rotation();
-    const Model mover(holed(hills(17, dice, turned), 23)), obstacle(hills(23, dice, shift(4000, -300, 50)));
+    Random random{Seed};
+    const Matrix turned = randomTurn(random);
+    const Model mover(holed(hills(17, random, turned), 23)), obstacle(hills(23, random, shift(4000, -300, 50)));
     const struct
     {
         const char* name;
@@ -194,11 +171,11 @@ TEST(ContactSearch, EqualsPlainLoopsInEveryKindOfScene)
     for (const auto& [name, matrix, scale] : scenes) {
         for (int round = 0; round < 8; ++round) {
             SCOPED_TRACE(name + (", round " + std::to_string(round)));
-            const Matrix scene = matrix * dice.rotation();
-            const Matrix motion = round % 2 ? Matrix::translation(dice.within(9)) * dice.rotation()
-                                            : shift(dice.between(-1, 1), 0, dice.between(0.5, 2));
+            const Matrix scene = matrix * randomTurn(random);
+            const Matrix motion =
+                round % 2 ? randomMotion(9, random) : shift(between(-1, 1, random), 0, between(0.5, 2, random));
             compare(pairOf(mover.at(scene * motion * undoing(turned)), obstacle.at(scene * shift(-4000, 300, -50)),
-                           scale * dice.between(0.1, 1.2)));
+                           scale * between(0.1, 1.2, random)));
         }
     }
     EXPECT_GT(std::min({compare.apart, compare.touching, compare.refused, compare.missedBySample}), 2);
@@ -206,7 +183,7 @@ TEST(ContactSearch, EqualsPlainLoopsInEveryKindOfScene)
 
 TEST(ContactSearch, EqualsPlainLoopsForUnlikePartners)
 {
-    Dice dice;
+    Random random{Seed};
     std::vector<Point> rim = {{0, 0, 1}};
     std::vector<shapes::Triangle> spokes;
     for (int i = 1; i <= 300; ++i) {
@@ -214,7 +191,7 @@ TEST(ContactSearch, EqualsPlainLoopsForUnlikePartners)
         for (int copy = 0; copy < (i == 7 ? 150 : 1); ++copy) // more faces than any leaf usually has
             spokes.push_back({0, i, i % 300 + 1});
     }
-    const Model obstacle(hills(20, dice)), fan(shapes::mesh(rim, spokes)), cloud(shapes::mesh(rim, {})),
+    const Model obstacle(hills(20, random)), fan(shapes::mesh(rim, spokes)), cloud(shapes::mesh(rim, {})),
         box(shapes::boxSoup()), dot(shapes::mesh({{1, 2, 3}}, {{0, 0, 0}})), empty{CMeshO()},
         line(grid(6, [](int x, int y) { return Point(1, 2, 3) * (x + y / 6.0); }));
     const Body movers[] = {fan.at(),
@@ -234,7 +211,7 @@ TEST(ContactSearch, EqualsPlainLoopsForUnlikePartners)
     for (const Body& mover : movers) {
         for (const double distance : {0.8, double(INFINITY)}) {
             SCOPED_TRACE("mover " + std::to_string(&mover - movers) + " at " + std::to_string(distance));
-            const Body turned = {mover.shape, dice.rotation() * mover.matrix};
+            const Body turned = {mover.shape, randomTurn(random) * mover.matrix};
             compare(pairOf(turned, obstacle.at(), distance));
             compare(pairOf(obstacle.at(), turned, distance));
         }
@@ -242,15 +219,26 @@ TEST(ContactSearch, EqualsPlainLoopsForUnlikePartners)
     EXPECT_GT(std::min({compare.apart, compare.touching, compare.refused}), 2);
 }
 
+TEST(ContactSearch, ReachesEveryCornerOfASkewedMesh)
+{
+    Random random{Seed};
+    const Model skewed(plate(9)), dot(shapes::mesh({{0, 0, 0}}, {}));
+    const Body body = skewed.at(randomTurn(random) * stretch(3, 1, 1) * shapes::rotation({0, 0, 1}, 0.7));
+    for (std::uint32_t i = 0; i < skewed.mesh.vert.size(); ++i) {
+        const Body probe = dot.at(Matrix::translation(place(body.matrix, skewed.mesh.vert[i].P())));
+        EXPECT_EQ(findVertices(pairOf(body, probe, 0.01))[0], (NearVertices{{i, 0}}));
+    }
+}
+
 TEST(ContactSearch, TakesTheNearestOfAllPairedBodiesAndOfNoOther)
 {
-    Dice dice;
-    const Model model(hills(14, dice));
+    Random random{Seed};
+    const Model model(hills(14, random));
     Comparison compare;
     for (int round = 0; round < 10; ++round) {
-        Arrangement arrangement = {{}, {{0, 2}, {0, 3}, {1, 2}, {1, 3}}, dice.between(0.3, 1.5)};
+        Arrangement arrangement = {{}, {{0, 2}, {0, 3}, {1, 2}, {1, 3}}, between(0.3, 1.5, random)};
         for (int body = 0; body < 5; ++body)
-            arrangement.bodies.push_back(model.at(Matrix::translation(dice.within(3)) * dice.rotation()));
+            arrangement.bodies.push_back(model.at(randomMotion(3, random)));
         compare(arrangement);
     }
     EXPECT_GT(compare.refused, 2);
@@ -258,10 +246,10 @@ TEST(ContactSearch, TakesTheNearestOfAllPairedBodiesAndOfNoOther)
 
 TEST(ContactSearch, DecidesTiesAsTheSceneDoesForMeshesStoredTurned)
 {
-    Dice dice;
+    Random random{Seed};
     Comparison compare;
     for (int round = 0; round < 4; ++round) {
-        const Matrix first = dice.rotation(), second = dice.rotation();
+        const Matrix first = randomTurn(random), second = randomTurn(random);
         const Model a(plate(15, first)), b(plate(15, second));
         const Arrangement tied = pairOf(a.at(shift(0, 0, 0.25) * undoing(first)), b.at(undoing(second)), 0.25);
         compare(tied);
@@ -319,8 +307,8 @@ protected:
     /// The mover is a plate that rises and falls over a flat one, so each vertex has its nearest partner below it.
     static Point waveAt(int x, int y) { return Point(x, y, 0.3 + 0.25 * std::sin(x / 9.0) * std::cos(y / 7.0)); }
 
-    Dice dice;
-    const Model waves{shuffled(grid(Size, waveAt), dice)}, flat{plate(Size)};
+    Random random{Seed};
+    const Model waves{grid(Size, waveAt, &random)}, flat{plate(Size)};
 };
 
 TEST_F(LargeContact, IsRightAndTheSameOnOneThread)
@@ -360,8 +348,9 @@ TEST_F(LargeContact, ManyPlacementsAtOnceGiveWhatTheyGiveOneByOne)
 {
     std::vector<Arrangement> placements;
     for (int i = 0; i < 24; ++i)
-        placements.push_back(pairOf(waves.at(shift(i ? dice.between(120, 195) : 0, 0, dice.between(-0.2, 0.2))), //
-                                    flat.at(), 0.5));
+        placements.push_back(
+            pairOf(waves.at(shift(i ? between(120, 195, random) : 0, 0, between(-0.2, 0.2, random))), //
+                   flat.at(), 0.5));
     const auto answer = [&](std::size_t i) {
         return std::pair(penetrates(placements[i]), findRegions(placements[i], Adjacency::Vertex));
     };
@@ -392,9 +381,9 @@ TEST(ContactRegions, OfAnyFaces)
 
 TEST(ContactRegions, SliversHaveAnArea)
 {
-    Dice dice;
+    Random random{Seed};
     for (int i = 0; i < 100; ++i) {
-        const Point a = dice.within(1), b = dice.within(1);
+        const Point a = inCube(1, random), b = inCube(1, random);
         EXPECT_NEAR(areaOf(a, b, a + (b - a) * 0.3), 0, 1e-6);
     }
 }
@@ -442,11 +431,11 @@ TEST(ContactTriangles, Intersect)
 
 TEST(ContactTriangles, PlatesSideBySideInATiltedPlaneAreFree)
 {
-    Dice dice;
+    Random random{Seed};
     const Model model(plate(8));
     for (int round = 0; round < 60; ++round) {
-        const Matrix tilt = Matrix::translation(dice.within(50)) * dice.rotation();
-        const Body a = model.at(tilt), b = model.at(tilt * shift(7.01, dice.between(-1, 1), 0));
+        const Matrix tilt = randomMotion(50, random);
+        const Body a = model.at(tilt), b = model.at(tilt * shift(7.01, between(-1, 1, random), 0));
         EXPECT_FALSE(penetrates(pairOf(a, b, 3))) << round;
         EXPECT_TRUE(plain::intersecting(plain::allPlaced(a), plain::allPlaced(b)).first.empty()) << round;
     }
@@ -454,13 +443,12 @@ TEST(ContactTriangles, PlatesSideBySideInATiltedPlaneAreFree)
 
 TEST(ContactTriangles, ListsEqualADoubleLoop)
 {
-    Dice dice;
-    const Model small(hills(12, dice)), large(hills(90, dice));
+    Random random{Seed};
+    const Model small(hills(12, random)), large(hills(90, random));
     int hits = 0;
     for (int round = 0; round < 12; ++round) {
         const Triangles first = plain::allPlaced(round < 2 ? large.at() : small.at());
-        const Triangles second =
-            plain::allPlaced(small.at(Matrix::translation(dice.within(2 * round)) * dice.rotation()));
+        const Triangles second = plain::allPlaced(small.at(randomMotion(2 * round, random)));
         const Intersecting expected = plain::intersecting(first, second), found = findIntersecting(first, second);
         EXPECT_EQ(found.first, expected.first);
         EXPECT_EQ(found.second, expected.second);
