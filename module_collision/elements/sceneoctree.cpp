@@ -36,7 +36,7 @@ void drawCell(const OctreeSphereNode& node)
 {
     glPushMatrix();
     glTranslated(node.getCenter()[0], node.getCenter()[1], node.getCenter()[2]);
-    drawWireSphere(node.getCell().radius, 16, 8);
+    drawWireSphere(node.getRadius(), 16, 8);
     glPopMatrix();
 }
 

@@ -16,19 +16,19 @@ Box4 toBox(const vcg::Box3<double>& box)
     return {{center[0], center[1], center[2], 1}, {size[0], size[1], size[2], 0}};
 }
 
-bool contains(const Box4& box, const vcg::Point3<double>& point)
+} // namespace
+
+bool takes(const BoxCell& cell, const zeb::scene::CVertexO* vertex)
 {
     for (int axis = 0; axis < 3; ++axis) {
-        const double center = box.getCenter()[axis], half = box.getSize()[axis] / 2;
+        const double center = cell.box.getCenter()[axis], half = cell.box.getSize()[axis] / 2;
         // Halving rounds, and would drop the outermost vertices of the mesh.
         const double slack = 1e-14 * (std::abs(center) + half);
-        if (!(std::abs(point[axis] - center) <= half + slack))
+        if (!(std::abs(vertex->P()[axis] - center) <= half + slack))
             return false;
     }
     return true;
 }
-
-} // namespace
 
 BoxCell BoxCell::getOctant(int octant) const
 {
@@ -53,11 +53,19 @@ Octree::Octree(const CMeshO& mesh)
 
 void Octree::insertVertices(const CMeshO::VertexArray& vertices)
 {
-    for (const zeb::scene::CVertexO& vertex : vertices) {
-        const auto takes = [&](const BoxCell& cell) { return contains(cell.box, vertex.P()); };
+    for (const zeb::scene::CVertexO& vertex : vertices)
         if (!vertex.isDeleted())
-            m_Root.add(&vertex, takes, true);
-    }
+            m_Root.addFace(&vertex);
+}
+
+Octree::ItemLists Octree::getElementsIn(const Box4& box) const
+{
+    ItemLists lists;
+    m_Root.forAll([&](const Node& node) {
+        if (node.isLeaf() && node.getCell().meets({box}, 0))
+            lists.push_back(node.getElements());
+    });
+    return lists;
 }
 
 unsigned int octreeDepthFor(const CMeshO& mesh)

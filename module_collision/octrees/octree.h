@@ -17,6 +17,9 @@ struct BoxCell
     bool meets(const BoxCell& other, double) const;
 };
 
+/// Its borders count.
+bool takes(const BoxCell& cell, const zeb::scene::CVertexO* vertex);
+
 /// Boxes over vertices, built complete and then pruned.
 class Octree : public BasicOctree<BoxCell, const zeb::scene::CVertexO*>
 {
@@ -32,6 +35,14 @@ public:
     void insertVertices(const zeb::scene::CMeshO::VertexArray& vertices);
     void prune() { optimize(); }
     Pairs getCollisions(Octree* other) { return getCollisionNodes(other); }
+    void clearElements() { m_Root.clearElements(); }
+
+    // As placed
+
+    zeb::math::Box4 getBox() const { return m_Root.getCell().box; }
+    bool overlaps(const zeb::math::Box4& box) const { return m_Root.getCell().meets({box}, 0); }
+    /// What the leaves hold that overlap the box.
+    ItemLists getElementsIn(const zeb::math::Box4& box) const;
 };
 
 using OctreeNode = Octree::Node;

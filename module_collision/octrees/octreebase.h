@@ -33,6 +33,7 @@ public:
     using ItemLists = std::deque<const typename Node::Items*>;
 
     const Node* getRootNode() const { return &m_Root; }
+    Node* getRootNode() { return &m_Root; }
     const zeb::math::Matrix4& getLastTransform() const { return m_Transform; }
     std::size_t size() const { return m_Root.size(); }
 
@@ -44,7 +45,19 @@ public:
     }
 
     /// Removes the empty branches.
-    void optimize() { m_Root.prune(); }
+    void optimize() { m_Root.optimize(); }
+
+    /// Raises the depth to that of the deepest node below one that stands at the level.
+    void calculateDepth(const Node* node, unsigned int level)
+    {
+        m_Depth = std::max(m_Depth, level + node->getHeight());
+    }
+
+    /// Whether getCollisionNodes() would find a pair.
+    bool hasCollisionNodes(const BasicOctree& other) const
+    {
+        return m_Depth >= other.m_Depth ? m_Root.hasPair(other.m_Root, m_Margin) : other.hasCollisionNodes(*this);
+    }
 
     // These mark the nodes of both trees that meet, until resetAllFlags(). Their results point into the trees.
 
@@ -65,7 +78,7 @@ public:
         m_Root.collectTouched(lists);
         return lists;
     }
-    void resetAllFlags() { m_Root.resetFlags(); }
+    void resetAllFlags() { m_Root.resetFlags(true); }
 
 protected:
     /// A lazy tree gets its nodes as items arrive.
@@ -75,6 +88,13 @@ protected:
     {
         if (!isLazy)
             m_Root.subdivide(depth);
+    }
+
+    /// After a lazy tree has been filled.
+    void updateDepth()
+    {
+        m_Depth = 0;
+        calculateDepth(&m_Root, 0);
     }
 
     Node m_Root;

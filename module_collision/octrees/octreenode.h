@@ -2,6 +2,7 @@
 
 #include "kernel/math/matrix.h"
 
+#include <algorithm>
 #include <deque>
 #include <memory>
 #include <vector>
@@ -14,7 +15,8 @@ constexpr double octantSign(int octant, int axis)
     return octant & (4 >> axis) ? -1 : 1;
 }
 
-/// A node of any octree. A Cell is a box or a sphere, with getOctant(), transformed() and meets().
+/// A node of any octree. A Cell is a box or a sphere, with getOctant(), transformed() and meets();
+/// takes(cell, item) tells whether an item belongs into it.
 ///
 /// A node keeps its cell as built, which decides what it holds, and as placed, which decides what it meets.
 template <class Cell, class Item>
@@ -44,16 +46,32 @@ public:
     /// As placed.
     const Cell& getCell() const { return m_Placed; }
     const zeb::math::Vector4& getCenter() const { return m_Placed.getCenter(); }
+    /// Of a sphere.
+    double getRadius() const { return m_Placed.radius; }
+    /// Of a box: where that placement of the tree would put it.
+    auto getTransformedBox(const zeb::math::Matrix4& matrix) const { return m_Built.transformed(matrix).box; }
     /// Null when there are none.
     const Children* getChilds() const { return m_Children.empty() ? nullptr : &m_Children; }
     /// Null unless it is a leaf.
     const Items* getPoints() const { return isLeaf() ? &m_Items : nullptr; }
+    const Items* getElements() const { return getPoints(); }
+    /// The items of all leaves below and including it; one that several hold comes once for each.
+    Items getRecursiveFaces() const
+    {
+        Items all;
+        forAll([&all](const Node& node) { all.insert(all.end(), node.m_Items.begin(), node.m_Items.end()); });
+        return all;
+    }
+
+    /// Whether the item belongs into it.
+    bool isInside(const Item& item) const { return takes(m_Built, item); }
+    bool collide(const Node& other, double margin) const { return m_Placed.meets(other.m_Placed, margin); }
 
     unsigned getFlags() const { return m_Flags; }
     bool isLeaf() const { return m_Flags & Leaf; }
     bool isCollision() const { return m_Flags & Touched; }
 
-    /// The items of all leaves below and including it; one that several hold counts for each.
+    /// The number of getRecursiveFaces().
     std::size_t size() const
     {
         return sum([](const Node& node) { return node.m_Items.size(); });
@@ -66,6 +84,8 @@ public:
     {
         return sum([](const Node&) { return std::size_t(1); });
     }
+    /// An estimate of the bytes of one.
+    static constexpr std::size_t nodeMemory() { return 168; }
     /// The levels below it.
     unsigned getHeight() const
     {
@@ -94,60 +114,61 @@ public:
             addChild(octant, m_Children.end()).subdivide(levels - 1);
     }
 
-    /// Passes the item down the existing nodes whose cells take it: all of them, or only the first of each level.
-    template <class Takes>
-    bool add(const Item& item, const Takes& takes, bool toAll)
+    /// Passes the item down the existing nodes, to the first of each level that takes it. False when none does.
+    bool addPoint(const Item& item)
+    {
+        if (isLeaf())
+            return store(item);
+        Node* const child = findChildFor(item);
+        return child && child->addPoint(item);
+    }
+
+    /// The same along all paths that take it.
+    bool addFace(const Item& item)
     {
         if (isLeaf())
             return store(item);
         bool isStored = false;
         for (const auto& child : m_Children)
-            if (takes(child->m_Built)) {
-                isStored |= child->add(item, takes, toAll);
-                if (!toAll)
-                    break;
-            }
+            isStored |= child->isInside(item) && child->addFace(item);
         return isStored;
     }
 
     /// Along one path, making the nodes that it lacks. Existing children are asked before new ones.
-    template <class Takes>
-    bool growToFirst(const Item& item, const Takes& takes, unsigned levels)
+    bool addOptimizedPoint(const Item& item, unsigned levels)
     {
         if (levels == 0)
             return store(item);
-        for (const auto& child : m_Children)
-            if (takes(child->m_Built))
-                return child->growToFirst(item, takes, levels - 1);
+        if (Node* const child = findChildFor(item))
+            return child->addOptimizedPoint(item, levels - 1);
         for (int octant = 0; octant < 8; ++octant)
-            if (takes(m_Built.getOctant(octant)))
-                return addChild(octant, m_Children.end()).growToFirst(item, takes, levels - 1);
+            if (takes(m_Built.getOctant(octant), item))
+                return addChild(octant, m_Children.end()).addOptimizedPoint(item, levels - 1);
         return false;
     }
 
-    /// Along all paths whose cells take it; the children stay in the order of their octants.
-    template <class Takes>
-    void growToAll(const Item& item, const Takes& takes, unsigned levels)
+    /// The same along all paths that take it; the children stay in the order of their octants.
+    void addOptimizedFace(const Item& item, unsigned levels)
     {
         if (levels == 0) {
             store(item);
             return;
         }
         for (int octant = 0; octant < 8; ++octant) {
-            if (!takes(m_Built.getOctant(octant)))
+            if (!takes(m_Built.getOctant(octant), item))
                 continue;
             const auto place = std::find_if(m_Children.begin(), m_Children.end(),
                                             [octant](const auto& child) { return child->m_Octant >= octant; });
             const bool exists = place != m_Children.end() && (*place)->m_Octant == octant;
-            (exists ? **place : addChild(octant, place)).growToAll(item, takes, levels - 1);
+            (exists ? **place : addChild(octant, place)).addOptimizedFace(item, levels - 1);
         }
     }
 
     /// Removes the branches without items; a node that has no child left becomes a leaf.
-    void prune()
+    void optimize()
     {
         for (const auto& child : m_Children)
-            child->prune();
+            child->optimize();
         const auto isEmpty = [](const auto& child) { return child->m_Children.empty() && child->m_Items.empty(); };
         m_Children.erase(std::remove_if(m_Children.begin(), m_Children.end(), isEmpty), m_Children.end());
         if (m_Children.empty())
@@ -169,23 +190,28 @@ public:
 
     void place(const zeb::math::Matrix4& matrix)
     {
-        m_Placed = m_Built.transformed(matrix);
-        for (const auto& child : m_Children)
-            child->place(matrix);
+        changeAll([&matrix](Node& node) { node.m_Placed = node.m_Built.transformed(matrix); });
     }
 
-    /// Of all nodes below it too; a leaf stays one.
-    void resetFlags()
+    void setFlags(unsigned flags, bool recursive)
     {
-        m_Flags &= Leaf;
-        for (const auto& child : m_Children)
-            child->resetFlags();
+        changeAll([flags](Node& node) { node.m_Flags = flags; }, recursive);
+    }
+    /// A leaf stays one.
+    void resetFlags(bool recursive)
+    {
+        changeAll([](Node& node) { node.m_Flags &= Leaf; }, recursive);
+    }
+    /// Of all leaves below and including it.
+    void clearElements()
+    {
+        changeAll([](Node& node) { node.m_Items.clear(); });
     }
 
     /// Walks both trees at the same pace down to this one's leaves, and marks the nodes that meet.
     void collectPairs(Node& other, double margin, Pairs& pairs)
     {
-        if (!m_Placed.meets(other.m_Placed, margin))
+        if (!collide(other, margin))
             return;
         m_Flags |= isLeaf() ? Touched | FirstOfPair : Touched;
         other.m_Flags |= isLeaf() ? Touched | SecondOfPair : Touched;
@@ -194,10 +220,25 @@ public:
         for (const auto& child : m_Children) {
             if (other.m_Children.empty())
                 child->collectPairs(other, margin, pairs);
-            else if (child->m_Placed.meets(other.m_Placed, margin))
+            else if (child->collide(other, margin))
                 for (const auto& partner : other.m_Children)
                     child->collectPairs(*partner, margin, pairs);
         }
+    }
+
+    /// Whether collectPairs() would find one. Stops at the first, and marks nothing.
+    bool hasPair(const Node& other, double margin) const
+    {
+        if (!collide(other, margin))
+            return false;
+        const auto hasPairBelow = [&](const auto& child) {
+            const auto withPartner = [&](const auto& partner) { return child->hasPair(*partner, margin); };
+            if (other.m_Children.empty())
+                return child->hasPair(other, margin);
+            return child->collide(other, margin) &&
+                   std::any_of(other.m_Children.begin(), other.m_Children.end(), withPartner);
+        };
+        return isLeaf() || std::any_of(m_Children.begin(), m_Children.end(), hasPairBelow);
     }
 
     /// The lists of the marked leaves below it, or its own.
@@ -211,9 +252,26 @@ public:
     }
 
 private:
+    template <class Change>
+    void changeAll(const Change& change, bool recursive = true)
+    {
+        change(*this);
+        if (recursive)
+            for (const auto& child : m_Children)
+                child->changeAll(change);
+    }
+
     Node& addChild(int octant, typename Children::iterator before)
     {
         return **m_Children.insert(before, std::make_unique<Node>(m_Built.getOctant(octant), octant));
+    }
+
+    Node* findChildFor(const Item& item) const
+    {
+        for (const auto& child : m_Children)
+            if (child->isInside(item))
+                return child.get();
+        return nullptr;
     }
 
     bool store(const Item& item)

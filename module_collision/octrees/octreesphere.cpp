@@ -7,16 +7,10 @@ using zeb::scene::CVertexO;
 
 namespace zeb::collision {
 
-namespace {
-
-auto containing(const CVertexO& vertex)
+bool takes(const Sphere& cell, const CVertexO* vertex)
 {
-    return [point = toPoint(vertex.P())](const Sphere& sphere) {
-        return (point - sphere.center).length() <= sphere.radius + 0.000001;
-    };
+    return (toPoint(vertex->P()) - cell.center).length() <= cell.radius + 0.000001;
 }
-
-} // namespace
 
 void OctreeSphere::fillUpOptimizedOctreeLeafs(const CMeshO* mesh, int percent)
 {
@@ -24,15 +18,15 @@ void OctreeSphere::fillUpOptimizedOctreeLeafs(const CMeshO* mesh, int percent)
     std::uint32_t rank = 0;
     for (const CVertexO& vertex : mesh->vert)
         if (!vertex.isDeleted() && sample.contains(rank++))
-            m_Root.growToFirst(&vertex, containing(vertex), m_Depth);
-    m_Depth = m_Root.getHeight();
+            m_Root.addOptimizedPoint(&vertex, m_Depth);
+    updateDepth();
 }
 
 void OctreeSphere::fillUpOctreeLeafs(const CMeshO* mesh)
 {
     for (const CVertexO& vertex : mesh->vert)
         if (!vertex.isDeleted())
-            m_Root.add(&vertex, containing(vertex), false);
+            m_Root.addPoint(&vertex);
 }
 
 } // namespace zeb::collision

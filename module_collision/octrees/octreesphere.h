@@ -4,6 +4,8 @@
 
 namespace zeb::collision {
 
+bool takes(const Sphere& cell, const zeb::scene::CVertexO* vertex);
+
 /// Spheres over vertices. Spheres overlap; a vertex goes to the first that contains it.
 class OctreeSphere : public SphereOctree<const zeb::scene::CVertexO*>
 {

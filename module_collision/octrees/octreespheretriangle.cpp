@@ -25,11 +25,6 @@ double largestStretch(const Matrix4& m)
     return std::sqrt(largest);
 }
 
-auto meeting(const TriangleSphere& face)
-{
-    return [&face](const Sphere& cell) { return cell.meets(face.sphere, 0); };
-}
-
 struct PlacedFace
 {
     TriangleSphere info;
@@ -41,17 +36,13 @@ std::vector<PlacedFace> placeFaces(const OctreeSphereTriangleNode& top, const El
                                    bool& isComplete)
 {
     std::vector<PlacedFace> faces;
-    top.forAll([&](const OctreeSphereTriangleNode& node) {
-        if (!node.isLeaf())
-            return;
-        for (const TriangleSphere& info : *node.getPoints()) {
-            const auto matrix = matrices.find(info.face->V(0)->owner);
-            if (matrix == matrices.end())
-                isComplete = false;
-            else
-                faces.push_back({info.placed(matrix->second), &matrix->second});
-        }
-    });
+    for (const TriangleSphere& info : top.getRecursiveFaces()) {
+        const auto matrix = matrices.find(info.face->V(0)->owner);
+        if (matrix == matrices.end())
+            isComplete = false;
+        else
+            faces.push_back({info.placed(matrix->second), &matrix->second});
+    }
     return faces;
 }
 
@@ -85,8 +76,7 @@ TriangleSphere TriangleSphere::placed(const Matrix4& matrix) const
 
 void OctreeSphereTriangle::addOptimizedFace(const CFaceO* face)
 {
-    const TriangleSphere info = TriangleSphere::createInfo(face);
-    m_Root.growToAll(info, meeting(info), m_Depth);
+    m_Root.addOptimizedFace(TriangleSphere::createInfo(face), m_Depth);
 }
 
 void OctreeSphereTriangle::fillUpOptimizedOctreeLeafs(const CMeshO* mesh)
@@ -94,16 +84,14 @@ void OctreeSphereTriangle::fillUpOptimizedOctreeLeafs(const CMeshO* mesh)
     for (const CFaceO& face : mesh->face)
         if (!face.isDeleted())
             addOptimizedFace(&face);
-    m_Depth = m_Root.getHeight();
+    updateDepth();
 }
 
 void OctreeSphereTriangle::fillUpOctreeLeafs(const CMeshO* mesh)
 {
     for (const CFaceO& face : mesh->face)
-        if (!face.isDeleted()) {
-            const TriangleSphere info = TriangleSphere::createInfo(&face);
-            m_Root.add(info, meeting(info), true);
-        }
+        if (!face.isDeleted())
+            m_Root.addFace(TriangleSphere::createInfo(&face));
 }
 
 bool OctreeSphereTriangle::hasCollision(const Pairs& pairs, const ElementMatrixMap& matrices)

@@ -20,6 +20,11 @@ struct TriangleSphere
     }
 };
 
+inline bool takes(const Sphere& cell, const TriangleSphere& face)
+{
+    return cell.meets(face.sphere, 0);
+}
+
 /// Spheres over faces. A face is in every leaf that its own sphere meets.
 class OctreeSphereTriangle : public SphereOctree<TriangleSphere>
 {

@@ -51,7 +51,22 @@ TEST_F(Octrees, BoxesHoldBorderVerticesTwiceAndMeetWhenTheyTouch)
         a.resetAllFlags();
         EXPECT_EQ(a.getCollisions(&b).empty(), x > 10);
         EXPECT_EQ(a.getRootNode()->isCollision(), x == 10);
+        EXPECT_EQ(a.hasCollisionNodes(b), x == 10);
+        EXPECT_EQ(a.overlaps(b.getBox()), x == 10);
+        EXPECT_EQ(a.getElementsIn(b.getBox()).size(), x == 10 ? 2u : 0u);
     }
+    EXPECT_TRUE(b.getRootNode()->getTransformedBox(Matrix4::createIdentity()).getCenter() == box.getCenter());
+
+    // The plate lies in the lower half of its box.
+    b *= Matrix4::createTranslation(0, 0, 6);
+    EXPECT_TRUE(a.overlaps(b.getBox()));
+    EXPECT_FALSE(a.hasCollisionNodes(b));
+
+    a.getRootNode()->setFlags(OctreeNode::Touched, false);
+    EXPECT_TRUE(a.getRootNode()->isCollision());
+    a.clearElements();
+    a.prune();
+    EXPECT_EQ(a.getRootNode()->getNumberOfNodes(), 1u);
 
     zeb::scene::CMeshO mesh;
     for (const auto& [vertices, depth] : {std::pair(1919, 1u), {1920, 2u}, {62914559, 6u}, {62914560, 7u}}) {
