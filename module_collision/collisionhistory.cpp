@@ -3,6 +3,7 @@
 #include "kernel/io/ztarfile.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/event/listen.h"
+#include "module_collision/commands/stepcommand.h"
 #include "module_collision/handler.h"
 #include "module_history/historyevents.h"
 #include "module_history/historyhandler.h"
@@ -56,6 +57,8 @@ void CollisionHistory::restore(const zeb::main::Event* event)
     const auto* const types = static_cast<const QSet<QString>*>(event->getData());
     QByteArray data = static_cast<const Savepoint*>(event->getSender())->getData(Type);
     if ((types && !types->contains(Type)) || data.isEmpty())
+        return;
+    if (!commands::collision::prepareToChangeSteps())
         return;
     QBuffer buffer(&data);
     ZTarFile archive(&buffer);

@@ -39,28 +39,6 @@ void announceRun(bool isRunning)
 
 } // namespace
 
-class DetectionTrigger::Run : public DetectCollision
-{
-public:
-    Run(const DetectionTrigger& trigger, const ElementHandle& mover, const GroupBindingMap& byModel,
-        const GroupBindingMap& byUnit, CollisionGroupsMap groups, ElementMatrixMap matrices, unsigned generation)
-        : DetectCollision(mover, byModel, byUnit, std::move(groups), std::move(matrices))
-        , m_Trigger(trigger)
-        , m_Generation(generation)
-    {
-    }
-
-    void execute() override
-    {
-        if (m_Generation == m_Trigger.m_SceneGeneration)
-            DetectCollision::execute();
-    }
-
-private:
-    const DetectionTrigger& m_Trigger;
-    const unsigned m_Generation;
-};
-
 /// Closes a run however it ends, also when it was refused.
 class DetectionTrigger::RunObserver : public zeb::util::ZObserver
 {
@@ -141,9 +119,8 @@ void DetectionTrigger::transformFinished(const Event* event)
             moved.swap(moves.started);
         return isErased;
     });
-    // A parent tells its children of its own finish, also when it has not moved them.
-    if (!wasOpen && (!initiator || initiator == element.get()))
-        warn(QString("Called without start on (%1)!").arg(element->getName()));
+    if (!wasOpen)
+        return warn(QString("Called without start on (%1)!").arg(element->getName()));
     const bool allMovedTogether = moved.size() > 1 && moved == m_Handler.getSceneElements();
     if (!moved.empty() && !allMovedTogether)
         detectCollision(element);
@@ -179,9 +156,8 @@ bool DetectionTrigger::wouldCollide(const ElementHandle& mover)
     // The future matrix of a model at rest may be that of a step that was refused.
     ElementMatrixMap matrices;
     for (const ElementHandle& element : watched)
-        matrices[element] = element == mover || unit->second->count(element)
-                                ? element->getFutureCompleteTransformMatrix()
-                                : element->getCompleteTransformMatrix();
+        matrices[element] = element == mover || unit->second->count(element) ? m_RealTime.getElementMatrix(element)
+                                                                             : element->getCompleteTransformMatrix();
     return m_RealTime.checkCollision(mover, byModel, byUnit, matrices);
 }
 
@@ -189,14 +165,13 @@ void DetectionTrigger::detectCollision(const ElementHandle& mover)
 {
     if (!m_Handler.getCollisionActivation() || !CollisionTypes::getInstance()->getChoosenHandler())
         return;
-    const unsigned generation = m_SceneGeneration;
     CollisionGroupsMap groups = m_Handler.getCollisionGroups();
     ElementMatrixMap matrices;
     for (const ElementHandle& element : m_Handler.getSceneElements())
         matrices[element] = element->getCompleteTransformMatrix();
     GroupBindingMap byModel, byUnit;
     m_Handler.getGroupBindingMaps(byModel, byUnit);
-    auto* const run = new Run(*this, mover, byModel, byUnit, std::move(groups), std::move(matrices), generation);
+    auto* const run = new DetectCollision(mover, byModel, byUnit, std::move(groups), std::move(matrices));
     run->getFuture()->attachObserver(new RunObserver(*this));
 
     ++m_OpenRuns;

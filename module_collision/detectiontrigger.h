@@ -15,13 +15,10 @@ public:
 
     handler::RealTimeCollision& getRealTimeDetector() { return m_RealTime; }
     void waitForRuns();
-    /// Runs that have not begun yet will add no step.
-    void outdateRuns() { ++m_SceneGeneration; }
     /// For an element that leaves the scene, perhaps in the middle of a move.
     void forget(const ElementHandle& element);
 
 private:
-    class Run;
     class RunObserver;
 
     struct Moves
@@ -46,7 +43,6 @@ private:
     handler::RealTimeCollision m_RealTime;
     zeb::util::Guarded<Moves> m_Moves;
     std::atomic<int> m_OpenRuns{0};
-    std::atomic<unsigned> m_SceneGeneration{0};
 };
 
 } // namespace zeb::collision

@@ -99,14 +99,15 @@ void SceneTracker::cleanUpAllFor(const ElementHandle& element)
 {
     m_Handler.removeElement(element);
     m_Trigger.forget(element);
-    if (const CollisionGroupsPtr groups = m_Handler.findCollisionGroups(element.get()))
+    // Listeners find the steps of the other models gone already.
+    const CollisionGroupsPtr groups = m_Handler.findCollisionGroups(element.get());
+    m_Handler.removeModel(element.get());
+    if (groups)
         EventManager::fireEvent(Event(events::COLLISIONGROUPS_REMOVED, nullptr, groups.get()));
     if (CollisionHandler* const algorithm = getAlgorithm())
         algorithm->sceneElementRemoved(element);
     if (findDrawingOf(*element))
         _GlobalScene()->removeElementSubNodesOfType(element.get(), SceneCollision::TypeName);
-    m_Trigger.outdateRuns();
-    m_Handler.removeModel(element.get());
 }
 
 void SceneTracker::sceneElementAdded(const Event* event)
@@ -115,7 +116,6 @@ void SceneTracker::sceneElementAdded(const Event* event)
     if (m_IsProjectLoading || !takesPart(*element))
         return;
     if (const auto* const model = dynamic_cast<const SceneVCGModel*>(element.get())) {
-        m_Trigger.outdateRuns();
         const std::unique_lock lock(m_Handler.getGuiDeleteLock());
         m_Handler.addModel(model);
         m_Handler.removeAllSteps();

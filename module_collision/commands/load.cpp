@@ -131,6 +131,8 @@ void Load::loadCollisionGroups(StoredContacts::Model& stored)
             return readEntry(entries::Folder + name, [&](QDataStream& stream) {
                 stored.entry = readModelEntry(stream, *stored.model);
                 m_IsComplete &= stored.entry.isComplete;
+                if (stored.entry.needsSorting)
+                    updateText("Sorting collisiongroups");
                 if (stream.status() != QDataStream::Ok)
                     warn(QObject::tr("Only the first %1 timesteps of %2 could be read")
                              .arg(stored.entry.steps.size())

@@ -82,7 +82,7 @@ void Save::addEntry(const QString& name, const std::function<void(QDataStream&)>
 
 void Save::execute()
 {
-    const std::shared_lock lock(m_Handler.getGuiDeleteLock());
+    const auto held = m_Handler.holdSteps();
     const CollisionGroupsMap all = m_Handler.getCollisionGroups();
     const QString now = QDateTime::currentDateTime().toString(Qt::TextDate);
     EntryNames names;

@@ -14,7 +14,7 @@ const bool m_registered = CollisionTypes::registerAlgorithm<BruteForceHandler>("
 void BruteForceHandler::detect(const DetectionRequest& request, const CollisionGroupsMap& groups)
 {
     emit textUpdate(QStringLiteral("bruteforce calculation"));
-    deliver(createSearch(request), groups);
+    deliver(request, groups);
     emit textUpdate(QStringLiteral("cleaning up"));
 }
 

@@ -11,15 +11,16 @@ void CollisionHandler::calculateCollision(const ElementHandle& mover, const Grou
     detect(DetectionRequest(mover, byModel, byUnit, matrices), groups);
 }
 
-void CollisionHandler::deliver(const ContactSearch& search, const CollisionGroupsMap& groups)
+void CollisionHandler::deliver(const DetectionRequest& request, const CollisionGroupsMap& groups)
 {
+    const ContactSearch search = createSearch(request);
     if (m_Method == MODEL_FACE_MAP) {
         m_ModelFaceMap = search.findContactFaces();
         m_Collision = !m_ModelFaceMap.empty();
     } else {
         ModelRegionsMap contacts = search.findContacts();
         m_Collision = !contacts.empty();
-        Handler::getInstance()->appendTimeStep(groups, std::move(contacts));
+        Handler::getInstance()->appendTimeStep(groups, std::move(contacts), request.generation);
     }
     emit process(100);
 }

@@ -62,8 +62,8 @@ signals:
     void textUpdate(QString text);
 
 protected:
-    /// Runs the search and puts the result where the method says.
-    void deliver(const ContactSearch& search, const CollisionGroupsMap& groups);
+    /// Runs its search and puts the result where the method says.
+    void deliver(const DetectionRequest& request, const CollisionGroupsMap& groups);
 
     std::atomic<bool> m_Collision{false};
 

@@ -2,47 +2,16 @@
 
 #include "kernel/log/warn.h"
 #include "mesh/contact/triangles.h"
+#include "module_collision/detection/calculategloballistgroups.h"
 #include "module_collision/detection/placing.h"
 
 namespace contact = zeb::mesh::contact;
-using boost::container::ordered_unique_range;
-using zeb::scene::CMeshO;
 
 namespace zeb::collision {
 
 namespace {
 
 constexpr zeb::log::Warner warn("contactsearch");
-
-FaceSet toFaceSet(const CMeshO& mesh, const contact::Indices& ascending)
-{
-    FaceSet::sequence_type faces(ascending.size(), boost::container::default_init);
-    std::transform(ascending.begin(), ascending.end(), faces.begin(), [&](std::uint32_t i) { return &mesh.face[i]; });
-    FaceSet set;
-    set.adopt_sequence(ordered_unique_range, std::move(faces));
-    return set;
-}
-
-DistanceField toDistanceField(const CMeshO& mesh, const contact::NearVertices& vertices)
-{
-    DistanceField::sequence_type distances;
-    distances.reserve(vertices.size());
-    for (const contact::NearVertex& vertex : vertices)
-        distances.emplace_back(&mesh.vert[vertex.index], vertex.distance);
-    DistanceField field;
-    field.adopt_sequence(ordered_unique_range, std::move(distances));
-    return field;
-}
-
-FaceSet collectFaces(const CMeshO& mesh, const contact::Regions& regions)
-{
-    contact::Indices faces;
-    for (const contact::Region& region : regions)
-        faces.insert(faces.end(), region.faces.begin(), region.faces.end());
-    if (regions.size() > 1)
-        std::sort(faces.begin(), faces.end());
-    return toFaceSet(mesh, faces);
-}
 
 } // namespace
 
@@ -138,26 +107,22 @@ bool ContactSearch::sampleTouches(int percent) const
 
 ModelRegionsMap ContactSearch::findContacts() const
 {
-    const std::vector<contact::Regions> regions = contact::findRegions(m_Arrangement, m_Adjacency);
+    const CalculateGlobalListGroups found(m_Arrangement, m_Adjacency);
     ModelRegionsMap contacts;
-    for (std::size_t i = 0; i < regions.size(); ++i) {
-        const CMeshO& mesh = m_Arrangement.bodies[i].shape->mesh();
-        for (const contact::Region& region : regions[i])
-            contacts[m_Models[i].get()].push_back(
-                {toFaceSet(mesh, region.faces),
-                 m_Scope == MovingUnit ? toDistanceField(mesh, region.vertices) : DistanceField()});
-    }
+    for (std::size_t i = 0; i < m_Models.size(); ++i)
+        if (std::vector<Region> regions = found.getRegions(i, m_Scope == MovingUnit); !regions.empty())
+            contacts[m_Models[i].get()] = std::move(regions);
     return contacts;
 }
 
 ModelFaceMap ContactSearch::findContactFaces() const
 {
-    const std::vector<contact::Regions> regions = contact::findRegions(m_Arrangement, m_Adjacency);
-    ModelFaceMap faces;
-    for (std::size_t i = 0; i < regions.size(); ++i)
-        if (!regions[i].empty())
-            faces[m_Models[i].get()] = collectFaces(m_Arrangement.bodies[i].shape->mesh(), regions[i]);
-    return faces;
+    const CalculateGlobalListGroups found(m_Arrangement, m_Adjacency);
+    ModelFaceMap all;
+    for (std::size_t i = 0; i < m_Models.size(); ++i)
+        if (FaceSet faces = found.getFaces(i); !faces.empty())
+            all[m_Models[i].get()] = std::move(faces);
+    return all;
 }
 
 } // namespace zeb::collision

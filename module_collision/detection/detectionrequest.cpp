@@ -1,7 +1,7 @@
 #include "module_collision/detection/detectionrequest.h"
 
 #include "module_collision/detection/collisiontypes.h"
-#include "module_collision/groups/collisiongroups.h"
+#include "module_collision/handler.h"
 #include "module_project/projectsettings.h"
 #include "module_scene/elements/multipleelementsselection.h"
 #include "module_scene/tree/userlengths.h"
@@ -38,6 +38,7 @@ DetectionRequest::DetectionRequest(const ElementHandle& mover, const GroupBindin
     , hasSeveralModels(byModel.size() > 1)
     , distance(getSceneCollisionDistance())
     , adjacency(CollisionGroups::usesFaceAdjacency() ? Adjacency::Edge : Adjacency::Vertex)
+    , generation(Handler::getInstance()->getGeneration())
 {
     if (!dynamic_cast<const zeb::scene::MultipleElementsSelection*>(mover.get())) {
         isMoverKnown = addModelsOf(mover, byUnit, movingModels);

@@ -24,6 +24,8 @@ struct DetectionRequest
     bool hasSeveralModels;
     double distance;
     zeb::mesh::contact::Adjacency adjacency;
+    /// The Handler's. No time step is made once it has risen.
+    unsigned generation;
 };
 
 } // namespace zeb::collision

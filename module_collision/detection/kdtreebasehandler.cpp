@@ -25,7 +25,7 @@ void KDTreeBaseHandler::detect(const DetectionRequest& request, const CollisionG
     if (!request.hasSeveralModels)
         return;
     announce(request);
-    deliver(createSearch(request), groups);
+    deliver(request, groups);
 }
 
 void KDTreeBaseHandler::announce(const DetectionRequest& request)

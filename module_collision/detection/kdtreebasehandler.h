@@ -4,6 +4,9 @@
 
 namespace zeb::collision::handler::kdtree {
 
+/// Each mesh has its own, in its own frame: MeshModel::getContactShape().
+using VertexKDTree = zeb::mesh::contact::Tree;
+
 /// Tests the moving unit against every other one, and gives the contact vertices their distances.
 class KDTreeBaseHandler : public CollisionHandler
 {

@@ -76,7 +76,7 @@ void OctreeHandler::detect(const DetectionRequest& request, const CollisionGroup
     if (!request.hasSeveralModels)
         return;
     emit textUpdate(QStringLiteral("calculating affected verticies"));
-    deliver(createSearch(request), groups);
+    deliver(request, groups);
     emit textUpdate(QStringLiteral("cleaning up"));
 }
 

@@ -15,6 +15,12 @@ public:
     /// Holds from the next test on; 1 or less means all vertices.
     void setPercentOfPoints(int percent) { m_PercentOfPoints = percent; }
 
+    /// Where the element's next step would take it.
+    zeb::math::Matrix4 getElementMatrix(const ElementHandle& element) const
+    {
+        return element->getFutureCompleteTransformMatrix();
+    }
+
     /// True when the mover is in contact at these matrices.
     bool checkCollision(const ElementHandle& mover, const GroupBindingMap& byModel, const GroupBindingMap& byUnit,
                         const ElementMatrixMap& matrices);

@@ -104,7 +104,7 @@ bool Handler::exportTimesteps(int step, bool rfcCompliant, const QString& fileNa
     GroupTable table(fileName, rfcCompliant, getCollisionGui()->getAdditionalTableColumns());
     const CollisionGroupsMap exported = findGroupsToExport(*this, modelName);
     {
-        const std::shared_lock lock(getGuiDeleteLock());
+        const auto held = holdSteps();
         for (const auto& [model, groups] : exported)
             table.writeSteps(*groups, first, last);
     }

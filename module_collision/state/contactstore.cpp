@@ -73,12 +73,16 @@ unsigned long ContactStore::getTimeStepCount() const
     return first ? first->getCollisionTimes() - 1 : 0;
 }
 
-bool ContactStore::appendTimeStep(const CollisionGroupsMap& groups, ModelRegionsMap regions)
+bool ContactStore::appendTimeStep(const CollisionGroupsMap& groups, ModelRegionsMap regions,
+                                  std::optional<unsigned> generation)
 {
     // Reading is enough to keep models from coming and going, and lets the view go on drawing.
     const std::shared_lock lock(m_DeleteLock);
+    if (generation && *generation != m_Generation)
+        return false;
     if (m_Groups.with([&groups](const auto& all) { return all != groups && haveGroupsInCommon(all, groups); }))
         return false;
+    const std::unique_lock appending(m_AppendLock);
     for (const auto& [model, ofModel] : groups)
         ofModel->appendTimeStep(std::move(regions[model]));
     return true;
@@ -148,10 +152,12 @@ void ContactStore::fillUpSteps()
 CollisionGroupsPtr ContactStore::addModel(const zeb::scene::SceneVCGModel* model)
 {
     const std::unique_lock lock(m_DeleteLock);
-    return m_Groups.with([model](CollisionGroupsMap& all) {
+    return m_Groups.with([this, model](CollisionGroupsMap& all) {
         CollisionGroupsPtr& groups = all[model];
-        if (!groups)
+        if (!groups) {
             groups = new CollisionGroups(model);
+            ++m_Generation;
+        }
         return groups;
     });
 }
@@ -161,6 +167,7 @@ void ContactStore::removeModel(const SceneElement* model)
     // The last handle goes without the locks.
     const CollisionGroupsPtr leaving = findCollisionGroups(model);
     const std::unique_lock lock(m_DeleteLock);
+    ++m_Generation;
     removeAllSteps();
     m_Groups.with([model](CollisionGroupsMap& all) { all.erase(model); });
 }

@@ -28,8 +28,11 @@ public:
 
     /// Gives each of the groups a new last step with the regions of its model, or an empty one; fires nothing.
     /// When they are a copy of getCollisionGroups() and a model has come or gone since, nothing happens and
-    /// the answer is false.
-    bool appendTimeStep(const CollisionGroupsMap& groups, ModelRegionsMap regions);
+    /// the answer is false. The generation at which the search began also tells of one that did both.
+    bool appendTimeStep(const CollisionGroupsMap& groups, ModelRegionsMap regions,
+                        std::optional<unsigned> generation = std::nullopt);
+    /// Rises whenever a model comes or goes.
+    unsigned getGeneration() const { return m_Generation; }
 
     /// Empty when the step has none.
     QString getComment(unsigned long t) const;
@@ -41,6 +44,11 @@ public:
     /// whoever keeps groups of several models in hand. Taken before the lock of any CollisionGroups, and under
     /// the same rules. Drawing only tries it.
     ReadWriteLock& getGuiDeleteLock() const { return m_DeleteLock; }
+    /// While it is held no step comes or goes, and none is there for only some models: for writing files.
+    [[nodiscard]] auto holdSteps() const
+    {
+        return std::pair{std::shared_lock(m_DeleteLock), std::shared_lock(m_AppendLock)};
+    }
 
 protected:
     /// Those of the oldest model; null without models.
@@ -58,6 +66,9 @@ protected:
 
 private:
     mutable ReadWriteLock m_DeleteLock;
+    /// Taken after it, and for writing while a step is appended.
+    mutable ReadWriteLock m_AppendLock;
+    std::atomic<unsigned> m_Generation{0};
     zeb::util::Guarded<CollisionGroupsMap> m_Groups;
     zeb::util::Guarded<Comments> m_Comments;
 };

@@ -100,6 +100,8 @@ TEST_F(Contacts, OverlappingMovesGiveOneRunUnlessAllMoved)
     EXPECT_EQ(takeConsole(), "");
     m_B->transformFinish(nullptr);
     EXPECT_THAT(takeConsole(), HasSubstr("Called without start on (B)!"));
+    m_B->transformFinish(m_A.get());
+    EXPECT_THAT(takeConsole(), HasSubstr("Called without start on (B)!"));
 }
 
 TEST_F(Contacts, TheRealTimeTestDoesNotSeeARefusedStepOfAnother)
@@ -151,6 +153,19 @@ TEST_F(Contacts, AWaitingRunIsDroppedWhenAModelCameAndWent)
     m_Handler->waitForDetections();
     EXPECT_EQ(m_Handler->getNumberOfTimeSteps(), 0u);
     EXPECT_FALSE(m_Scene->isTransformLocked());
+}
+
+TEST_F(Contacts, ARunningSearchIsDroppedWhenAModelCameAndWent)
+{
+    const auto algorithm = CollisionTypes::getInstance()->copyChoosenHandler(false);
+    QObject::connect(algorithm.get(), &CollisionHandler::textUpdate,
+                     [this] { m_Scene->removeElement(addPlate("C").get()); });
+    GroupBindingMap byModel, byUnit;
+    m_Handler->getGroupBindingMaps(byModel, byUnit);
+    algorithm->calculateCollision(m_B, byModel, byUnit, m_Handler->getCollisionGroups(),
+                                  {{m_A, m_A->getCompleteTransformMatrix()}, {m_B, m_B->getCompleteTransformMatrix()}});
+    EXPECT_TRUE(algorithm->isCollision());
+    EXPECT_EQ(m_Handler->getNumberOfTimeSteps(), 0u);
 }
 
 TEST_F(Contacts, DeletingAStepMovesCommentsAndLinksAnew)

@@ -70,3 +70,35 @@ TEST_F(BusyScript, MovesMixWithEverythingThatChangesSteps)
     EXPECT_FALSE(m_Scene->isTransformLocked() || m_Scene->isStructureLocked());
     EXPECT_TRUE(std::unique_lock(m_Handler->getGuiDeleteLock(), std::try_to_lock));
 }
+
+TEST_F(BusyScript, FilesHoldAStepForAllModelsOrForNone)
+{
+    addPlates();
+    const ModelRegionsMap contact{{m_A.get(), {{facesOf(m_A, {0}), {}}}}, {m_B.get(), {{facesOf(m_B, {0}), {}}}}};
+    // Appends as fast as it can, but only so many steps for each file.
+    std::atomic<int> stepsLeft{0};
+    std::atomic<bool> isOver{false};
+    std::thread appender([&] {
+        for (; !isOver; std::this_thread::sleep_for(std::chrono::microseconds(20)))
+            if (stepsLeft-- > 0)
+                m_Handler->appendTimeStep(m_Handler->getCollisionGroups(), contact);
+    });
+    for (int round = 0; round < 10; ++round) {
+        stepsLeft = 200;
+        EXPECT_TRUE(m_Handler->exportTimesteps(Handler::AllTimeSteps, true, path("table.csv"), {}));
+        const QByteArray table = readFile(path("table.csv"));
+        EXPECT_EQ(table.count(",A,"), table.count(",B,"));
+
+        QBuffer buffer;
+        zeb::io::ZTarFile archive(&buffer);
+        EXPECT_TRUE(archive.open(QIODevice::ReadWrite) && m_Handler->save(&archive));
+        const std::unique_ptr<QIODevice> overlays(archive.getFile("collision/overlaycolors.bin"));
+        qint32 models = 0;
+        QString name;
+        QVector<QColor> ofA, ofB;
+        QDataStream(overlays.get()) >> models >> name >> ofA >> name >> ofB;
+        EXPECT_EQ(ofA.size(), ofB.size());
+    }
+    isOver = true;
+    appender.join();
+}

@@ -161,6 +161,11 @@ TEST_F(Storage, EverythingComesBackFromASavepoint)
     setLooks(1, 0, false, Qt::black);
     run("restoresavepoint(s,[selection])");
     EXPECT_EQ(m_Handler->getNumberOfTimeSteps(), 0u);
+    m_Handler->lock();
+    run("restoresavepoint(s,[collisions])");
+    m_Handler->unLock();
+    EXPECT_THAT(takeConsole(), HasSubstr("while a calculation is running"));
+    EXPECT_EQ(m_Handler->getNumberOfTimeSteps(), 0u);
 
     // The positions come back too, and start detections of their own.
     run("restoresavepoint(s)");
