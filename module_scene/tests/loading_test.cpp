@@ -334,8 +334,9 @@ TEST_F(LoadingTest, OnlyAListOfFilesAsksWhenMemoryIsShort)
                                              "element face 8\nelement Vertex 3\nelement faces 1\nend_header\n");
     EXPECT_THAT(logOf([&] { EXPECT_TRUE(newLoader()->checkMemory(parts)); }),
                 testing::AllOf(HasSubstr("Vertex Count: 15,"), HasSubstr("Face Count: 8,")));
-    EXPECT_THAT(logOf([&] { EXPECT_FALSE(newLoader()->checkMemory("missing.ply")); }),
-                HasSubstr("File missing.ply could not open for reading (Error: 1)"));
+    // The question sends the user to the console.
+    EXPECT_FALSE(newLoader()->checkMemory("missing.ply"));
+    EXPECT_THAT(takeWarnings(), Contains("File missing.ply could not open for reading (Error: 1)"));
 }
 
 TEST_F(LoadingTest, TheDialogIssuesOneCommandForEachFile)

@@ -1,5 +1,6 @@
 #include "plugins_io/ply/plyloader.h"
 
+#include "kernel/log/warn.h"
 #include "mesh/ply.h"
 #include "module_scene/model/scenevcgmodel.h"
 
@@ -13,6 +14,8 @@ using vcg::tri::io::Mask;
 namespace zeb::io::scene::ply {
 
 namespace {
+
+constexpr zeb::log::Warner warn("plyloader.cpp");
 
 unsigned countElements(const zeb::mesh::PlyHeader& header, const char* name)
 {
@@ -37,7 +40,7 @@ bool PLYLoader::checkMemory(QString fileName)
     emit progressChanged(0, text);
     const zeb::mesh::PlyHeader header = zeb::mesh::readPlyHeader(QFile::encodeName(fileName).constData());
     if (header.error != 0) {
-        qWarning("File %s could not open for reading (Error: %d)", fileName.toLocal8Bit().constData(), header.error);
+        warn(QString("File %1 could not open for reading (Error: %2)").arg(fileName, QString::number(header.error)));
         return false;
     }
     emit progressChanged(50, text);
@@ -52,10 +55,10 @@ bool PLYLoader::load()
         if (!readFile())
             return false;
     } catch (const std::exception& error) {
-        qCritical("Error while loading PLY-File: %s", error.what());
+        warn(QString("Error while loading PLY-File: %1").arg(error.what()));
         return false;
     } catch (...) {
-        qCritical("Error while loading PLY-File!");
+        warn("Error while loading PLY-File!");
         return false;
     }
     mesh.release()->m_Loading = false;
@@ -75,7 +78,8 @@ bool PLYLoader::readFile()
         zeb::mesh::readPly(mp_MeshModel->m_Mesh, path.constData(), mask,
                            [this](int position, const char* text) { return progressCallback(position, text); });
     if (error != 0) {
-        qWarning("loading failed with message: %s", zeb::mesh::plyErrorText(error));
+        if (!m_Abort)
+            warn(QString("loading failed with message: %1").arg(zeb::mesh::plyErrorText(error)));
         return false;
     }
     processMesh(mask);
