@@ -2,6 +2,7 @@
 
 #include "kernel/main/event/listen.h"
 #include "module_diagram/diagramevents.h"
+#include "module_diagram/graphics/graphicssizeable.h"
 
 #include <QGraphicsSceneContextMenuEvent>
 #include <QPainter>
@@ -97,6 +98,11 @@ void GraphicsElement::positionChanged(const QPointF& position)
         return;
     const QScopedValueRollback passing(m_IsPassingChange, true);
     m_Element->setPosition(position);
+}
+
+QGraphicsItem* GraphicsElement::createSizeable()
+{
+    return new GraphicsSizeable(this);
 }
 
 void GraphicsElement::contextMenuEvent(QGraphicsSceneContextMenuEvent* event)

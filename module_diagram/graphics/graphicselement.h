@@ -34,6 +34,7 @@ protected:
 
     void sizeChanged(const QSizeF& size) override;
     void positionChanged(const QPointF& position) override;
+    QGraphicsItem* createSizeable() override;
     void contextMenuEvent(QGraphicsSceneContextMenuEvent* event) override;
     void mouseDoubleClickEvent(QGraphicsSceneMouseEvent* event) override;
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "module_diagram/graphics/graphicselement.h"
+#include "module_diagram/graphics/graphicssizeable.h"
 #include "module_diagram/report/elements/elementdrawing.h"
 #include "module_diagram/report/elements/elementline.h"
 #include "module_diagram/report/elements/elementtriangle.h"
@@ -24,6 +24,7 @@ public:
     using GraphicsOf::GraphicsOf;
 
 protected:
+    QGraphicsItem* createSizeable() override { return new GraphicsPolygonSizeable(this); }
     void paintContent(QPainter* painter) override;
 };
 
@@ -34,6 +35,7 @@ public:
     using GraphicsOf::GraphicsOf;
 
 protected:
+    QGraphicsItem* createSizeable() override { return new GraphicsPolygonSizeable(this); }
     void paintContent(QPainter* painter) override;
 };
 

@@ -22,4 +22,9 @@ void GraphicsText::paintContent(QPainter* painter)
     }
 }
 
+void GraphicsText::mouseDoubleClickEvent(QGraphicsSceneMouseEvent*)
+{
+    getElement()->editText();
+}
+
 } // namespace zeb::diagram::report::graphics

@@ -15,6 +15,8 @@ public:
 
 protected:
     void paintContent(QPainter* painter) override;
+    /// Edits the text, also outside the edit mode.
+    void mouseDoubleClickEvent(QGraphicsSceneMouseEvent* event) override;
 
 private:
     /// Made at the first painting, and again when the element's HTML is no longer this one.

@@ -45,6 +45,7 @@ DocumentManager::DocumentManager(QWidget* parent)
     connect(this, &QTreeView::doubleClicked, this, &DocumentManager::editDocument);
 
     addMenuEntry("document", tr("Show"), &DocumentManager::showSelectedDocument);
+    addMenuEntry("edit", tr("Edit"), &DocumentManager::editSelectedDocument);
     addMenuEntry("editclear", tr("Rename"), &DocumentManager::renameSelectedDocument);
     addMenuEntry("editdelete", tr("Delete"), &DocumentManager::deleteSelectedDocuments);
 }
@@ -93,6 +94,12 @@ void DocumentManager::showSelectedDocument()
 {
     if (!selectedIndexes().isEmpty())
         editDocument(selectedIndexes().first());
+}
+
+void DocumentManager::editSelectedDocument()
+{
+    if (!selectedIndexes().isEmpty())
+        Store::getInstance()->edit(getStoredName(selectedIndexes().first()));
 }
 
 void DocumentManager::renameSelectedDocument()

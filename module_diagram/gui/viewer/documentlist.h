@@ -22,6 +22,7 @@ private slots:
     /// In the viewer.
     void editDocument(const QModelIndex& index);
     void showSelectedDocument();
+    void editSelectedDocument();
     void renameSelectedDocument();
     void deleteSelectedDocuments();
 

@@ -4,6 +4,7 @@
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/util/workerdelegate.h"
+#include "module_diagram/gui/editor/reporteditor.h"
 #include "module_diagram/gui/viewer/imagedialog.h"
 #include "module_diagram/report/formexport.h"
 #include "module_diagram/report/storage/documentmanager.h"
@@ -102,6 +103,8 @@ void ReportViewer::init()
 
 void ReportViewer::createTools()
 {
+    if (m_Source.startsWith(DocumentManager::SourcePrefix))
+        addTool(tr("File"), "edit", tr("Edit (Ctrl+F2)"), Qt::CTRL + Qt::Key_F2, this, &ReportViewer::editForm);
     addZoomTools(mp_SceneView, tr("Ctrl"));
     const QString bar = tr("Print");
     addTool(bar, "fileprint", tr("Print"), {}, this, &ReportViewer::print);
@@ -166,6 +169,20 @@ void ReportViewer::saveAsImage()
         return;
     rememberDirectoryOf(file);
     exportImage(*form, file, dialog.getDpi());
+}
+
+void ReportViewer::editForm()
+{
+    auto* const editor = new ReportEditor(m_Source);
+    if (auto* const frame = qobject_cast<QMdiSubWindow*>(parentWidget())) {
+        EventManager::unregisterAllEventFunctionsOf(this);
+        frame->setWidget(editor);
+        deleteLater();
+    } else {
+        editor->setAttribute(Qt::WA_DeleteOnClose);
+    }
+    editor->show();
+    editor->setFocus();
 }
 
 void ReportViewer::closeEditor(const Event*)

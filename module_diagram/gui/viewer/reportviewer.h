@@ -25,6 +25,8 @@ public slots:
     void print();
     void saveAsPDF();
     void saveAsImage();
+    /// In a workspace window, the editor takes the place of the viewer.
+    void editForm();
 
 private:
     void load(const QString& source);

@@ -1,5 +1,6 @@
 #include "module_diagram/gui/viewer/reportwindow.h"
 
+#include "kernel/main/overseer.h"
 #include "module_diagram/gui/viewer/sceneview.h"
 
 #include <QKeyEvent>
@@ -55,6 +56,14 @@ QAction* ReportWindow::createToolbarAction(const QString& toolbar, const QIcon& 
     auto* const action = new QAction(icon, text, this);
     addToolbarAction(toolbar, action);
     return action;
+}
+
+void ReportWindow::showAsDocument()
+{
+    QMdiSubWindow* const window = zeb::main::Overseer::getWorkspaceWindow(tr("Document"), this);
+    window->setWindowIcon(QIcon(":/module_diagram/image/document.png"));
+    window->showMaximized();
+    setFocus();
 }
 
 bool ReportWindow::closeWindow()

@@ -21,6 +21,8 @@ public:
     QAction* createToolbarAction(const QString& toolbar, const QString& text);
     QAction* createToolbarAction(const QString& toolbar, const QIcon& icon, const QString& text);
 
+    /// Maximised, in a new workspace window "Document", which owns it from then on.
+    void showAsDocument();
     /// Closes the workspace window around it, or else itself; false when that was refused.
     bool closeWindow();
 

@@ -3,6 +3,7 @@
 #include "kernel/main/event/eventmanager.h"
 #include "kernel/main/overseer.h"
 #include "module_diagram/diagramevents.h"
+#include "module_diagram/gui/editor/elementpanel.h"
 #include "module_diagram/report/elements/elementgroup.h"
 #include "module_diagram/report/elements/elementparameters.h"
 #include "module_diagram/report/storage/reportreader.h"
@@ -45,8 +46,8 @@ Element::~Element()
     if (!mp_Dock)
         return;
     // The panel may still hand in what was being typed, and holds the parameters until it is gone.
-    if (mp_Parameters)
-        mp_Parameters->detach();
+    mp_Parameters->detach();
+    mp_Dock->findChild<gui::ElementPanel*>()->detach();
     mp_Dock->close();
     QObject::connect(mp_Dock, &QObject::destroyed, [kept = std::shared_ptr(std::move(mp_Parameters))] {});
     mp_Dock->deleteLater();
@@ -245,6 +246,7 @@ QWidget* Element::getEditorWidget()
 {
     if (!mp_Dock) {
         QDockWidget* const dock = Overseer::registerDockWidget("Element Properties", Qt::LeftDockWidgetArea);
+        dock->setWidget(new gui::ElementPanel(this));
         dock->hide();
         mp_Dock = dock;
     }

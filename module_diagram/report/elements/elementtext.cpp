@@ -1,10 +1,15 @@
 #include "module_diagram/report/elements/elementtext.h"
 
 #include "module_diagram/graphics/graphicstext.h"
+#include "module_diagram/gui/richtext/htmlparameterpanel.h"
+#include "module_diagram/gui/richtext/ztexteditor.h"
 #include "module_diagram/report/content/textlayout.h"
 #include "module_diagram/report/elements/elementparameters.h"
 #include "module_diagram/report/storage/reportreader.h"
 #include "module_diagram/report/storage/reportwriting.h"
+
+using zeb::gui::diagram::HTMLParameterPanel;
+using zeb::gui::diagram::ZTextEditor;
 
 namespace zeb::diagram::report {
 
@@ -74,6 +79,16 @@ const QTextDocument* ElementText::getDocument() const
     return mp_Document.get();
 }
 
+void ElementText::editText()
+{
+    const zeb::util::ZPointer<ElementText> self(this);
+    ZTextEditor editor;
+    editor.addSaveCallback(
+        new ZTextEditor::SaveCallback([self](const QTextDocument* edited) { return self->saveChanges(edited); }));
+    editor.setText(getDocument()->toHtml());
+    editor.exec();
+}
+
 bool ElementText::saveChanges(const QTextDocument* document)
 {
     setTextWithoutStyle(document->toHtml());
@@ -112,7 +127,9 @@ bool ElementText::saveInternal(QXmlStreamWriter& writer) const
 void ElementText::initParameters(ElementParameters& parameters)
 {
     Element::initParameters(parameters);
-    parameters.add("Others", "text", &ElementText::getText, &ElementText::setTextWithoutStyle);
+    parameters.setPanelFactory(
+        parameters.add("Others", "text", &ElementText::getText, &ElementText::setTextWithoutStyle),
+        std::make_unique<SimpleParameterPanelFactory<HTMLParameterPanel>>());
 }
 
 } // namespace zeb::diagram::report

@@ -28,6 +28,8 @@ public:
     /// For reading; it is made when asked for, and lives until text or style change.
     const QTextDocument* getDocument() const;
 
+    /// Runs the rich-text editor on it; whatever shows the element may be gone afterwards.
+    void editText();
     /// Takes what the user edited as the text, in place of the style.
     bool saveChanges(const QTextDocument* document);
 

@@ -7,6 +7,7 @@
 #include "kernel/util/workerdelegate.h"
 #include "module_diagram/commands/load.h"
 #include "module_diagram/commands/save.h"
+#include "module_diagram/gui/editor/reporteditor.h"
 #include "module_diagram/gui/viewer/reportviewer.h"
 #include "module_project/projectevents.h"
 #include "module_project/unsavedchanges.h"
@@ -33,12 +34,10 @@ QString notFound(const QString& name)
     return DocumentManager::tr("A document with name %1 was not found.").arg(name);
 }
 
-void openViewer(const QString& source)
+template <class Window>
+void openAs(const QString& source)
 {
-    QMdiSubWindow* const window =
-        Overseer::getWorkspaceWindow(DocumentManager::tr("Document"), new gui::ReportViewer(source));
-    window->setWindowIcon(QIcon(":/module_diagram/image/document.png"));
-    window->showMaximized();
+    (new Window(source))->showAsDocument();
 }
 
 } // namespace
@@ -181,7 +180,12 @@ ZPointer<Form> DocumentManager::loadForm(const QString& name)
 
 void DocumentManager::show(const QString& name)
 {
-    open(name, &openViewer);
+    open(name, &openAs<gui::ReportViewer>);
+}
+
+void DocumentManager::edit(const QString& name)
+{
+    open(name, &openAs<gui::ReportEditor>);
 }
 
 void DocumentManager::open(const QString& name, void (*openWindow)(const QString&))

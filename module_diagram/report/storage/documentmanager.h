@@ -44,6 +44,8 @@ public:
 
     /// Opens the viewer in a workspace window. From another thread it does not wait for that.
     void show(const QString& name);
+    /// Likewise the editor.
+    void edit(const QString& name);
 
 signals:
     /// The names have changed; emitted on the thread that changed them.

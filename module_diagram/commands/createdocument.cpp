@@ -1,0 +1,39 @@
+#include "kernel/main/command/command.h"
+#include "module_diagram/gui/editor/reporteditor.h"
+#include "module_diagram/modulediagram.h"
+
+using namespace zeb::main;
+
+namespace zeb::commands::diagram {
+
+namespace {
+
+constexpr char Name[] = "createdocument";
+
+CommandGUIDescriptor* createEntry()
+{
+    auto* const entry =
+        new CommandGUIDescriptor(CommandGUIDescriptor::MENU, QObject::tr("Diagram"), 20, Name, QObject::tr("Document"),
+                                 new QIcon(":/module_diagram/image/document.png"));
+    entry->setShortcut(QKeySequence("Ctrl+D, Ctrl+D"));
+    return entry;
+}
+
+/// Opens a further editor, on an empty report.
+class CreateDocument : public Command
+{
+public:
+    CreateDocument()
+        : Command(new CommandDescriptor("Creates a new document", Name), createEntry())
+    {
+        m_ExecutionMode = Application;
+    }
+
+    void execute() override { (new zeb::diagram::report::gui::ReportEditor(QString()))->showAsDocument(); }
+};
+
+const bool m_Registered = zeb::diagram::ModuleDiagram::ModuleDiagramFactory::registerCommand<CreateDocument>();
+
+} // namespace
+
+} // namespace zeb::commands::diagram

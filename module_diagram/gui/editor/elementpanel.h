@@ -1,0 +1,45 @@
+#pragma once
+
+#include <QWidget>
+
+#include <map>
+
+class QStandardItem;
+
+namespace zeb::main {
+class AbstractParameter;
+class Event;
+class ParameterSet;
+} // namespace zeb::main
+
+namespace zeb::diagram::report {
+class Element;
+}
+
+namespace zeb::diagram::report::gui {
+
+/// Lists the parameters of an element, follows them and lets the user edit them.
+class ElementPanel : public QWidget
+{
+    Q_OBJECT
+public:
+    explicit ElementPanel(Element* element);
+    ~ElementPanel() override;
+
+    /// The element is going; it keeps its parameters alive for as long as the panel lives.
+    void detach() { mp_Element = nullptr; }
+
+private slots:
+    void itemChanged(QStandardItem* item);
+
+private:
+    QList<QStandardItem*> createGroupRow(const zeb::main::ParameterSet& group);
+    void refresh(const zeb::main::Event*);
+
+    Element* mp_Element;
+    std::map<zeb::main::AbstractParameter*, QStandardItem*> m_ValueItems;
+    /// A change is on its way from the element to the items or back, and must not return.
+    bool m_IsPassingChange = false;
+};
+
+} // namespace zeb::diagram::report::gui

@@ -1,0 +1,133 @@
+#include "module_diagram/gui/editor/formcode.h"
+
+#include "module_diagram/gui/editor/waitcursor.h"
+#include "module_diagram/report/content/safetextdocument.h"
+#include "module_diagram/report/storage/loadvisitor.h"
+#include "module_diagram/report/storage/savevisitor.h"
+
+namespace zeb::diagram::report::gui {
+
+namespace {
+
+constexpr int PauseMs = 500;
+
+QString toPlainText(const QString& html)
+{
+    SafeTextDocument document;
+    document.setHtml(html);
+    return document.toPlainText().simplified();
+}
+
+} // namespace
+
+FormCode::FormCode(CodeEdit* edit, graphics::GraphicsScene* scene, QObject* parent)
+    : QObject(parent)
+    , mp_Edit(edit)
+    , mp_Scene(scene)
+{
+    m_Pause.setSingleShot(true);
+    m_Pause.setInterval(PauseMs);
+    connect(&m_Pause, &QTimer::timeout, this, &FormCode::validateSyntax);
+    connect(edit, &CodeEdit::textChanged, this, &FormCode::textChanged);
+}
+
+void FormCode::setText(const QString& xml)
+{
+    replaceText(xml);
+    mp_Edit->document()->setModified(false);
+    mp_Scene->getForm()->reset();
+    mp_Scene->setForm(mp_Scene->getForm());
+    validateSyntax();
+}
+
+void FormCode::takeTypedText()
+{
+    if (m_Pause.isActive())
+        validateSyntax();
+}
+
+void FormCode::updateText()
+{
+    takeTypedText();
+    if (!mp_Edit->document()->isEmpty() && !(m_IsValid && mp_Scene->getForm()->isModified()))
+        return;
+
+    const auto waiting = showWaitCursor();
+    decltype(m_ElementPositions) positions;
+    SaveVisitor visitor;
+    connect(&visitor, &SaveVisitor::elementSaved, [&](const Element* element) {
+        positions[element] = {visitor.toCharacterPosition(visitor.getStartPosition()),
+                              visitor.toCharacterPosition(visitor.getEndPosition())};
+    });
+    QString xml;
+    if (!mp_Scene->getForm()->save(&xml, &visitor))
+        return;
+    for (auto& range : positions)
+        range.first = xml.indexOf('<', range.first);
+    replaceText(xml);
+    m_ElementPositions = positions;
+    // Saving has cleared the mark of the form.
+    mp_Edit->document()->setModified(true);
+    setValid(true);
+}
+
+void FormCode::highlight(const Element* element)
+{
+    const auto range = m_ElementPositions.constFind(element);
+    if (range == m_ElementPositions.cend())
+        return;
+    mp_Edit->setHighlightRange(range->first, range->second);
+    QTextCursor cursor = mp_Edit->textCursor();
+    cursor.setPosition(range->first);
+    mp_Edit->setTextCursor(cursor);
+    mp_Edit->centerCursor();
+}
+
+void FormCode::textChanged()
+{
+    m_ElementPositions.clear();
+    mp_Edit->setHighlightRange(-1, -1);
+    mp_Edit->setErrorLine(-1);
+    m_Pause.start();
+}
+
+void FormCode::validateSyntax()
+{
+    m_Pause.stop();
+    const QString xml = mp_Edit->getText();
+    if (m_Validator.validate(xml)) {
+        loadForm(xml);
+        setValid(true);
+        return;
+    }
+    mp_Edit->setErrorLine(m_Validator.getLine() - 1);
+    mp_Edit->setFocus();
+    setValid(false, toPlainText(m_Validator.getMessage()));
+}
+
+/// The text is the user's own, and may name files: what a stored document named is not written into it.
+void FormCode::loadForm(const QString& xml)
+{
+    LoadVisitor visitor;
+    connect(&visitor, &LoadVisitor::elementLoaded, [&](const Element* element) {
+        m_ElementPositions[element] = {xml.lastIndexOf('<', visitor.getStartPosition() - 1),
+                                       int(visitor.getEndPosition())};
+    });
+    mp_Scene->getForm()->load(xml, &visitor, FileAccess::RegularFiles);
+    mp_Scene->setForm(mp_Scene->getForm());
+}
+
+/// Unlike typing, it starts no validation.
+void FormCode::replaceText(const QString& xml)
+{
+    mp_Edit->setPlainText(xml);
+    m_Pause.stop();
+}
+
+void FormCode::setValid(bool isValid, const QString& message)
+{
+    m_IsValid = isValid;
+    emit validated(isValid, message);
+}
+
+} // namespace zeb::diagram::report::gui

@@ -1,0 +1,204 @@
+#include "module_diagram/gui/editor/reporteditor.h"
+
+#include "kernel/main/event/listen.h"
+#include "kernel/main/overseer.h"
+#include "module_diagram/gui/editor/editablesceneview.h"
+#include "module_diagram/gui/editor/formcode.h"
+#include "module_diagram/gui/editor/syntaxhighlighter.h"
+#include "module_diagram/gui/editor/waitcursor.h"
+#include "module_diagram/report/storage/documentmanager.h"
+#include "module_project/projectevents.h"
+
+#include <QFileInfo>
+#include <QLabel>
+#include <QStatusBar>
+#include <QTabWidget>
+
+using namespace zeb::main;
+
+namespace zeb::diagram::report::gui {
+
+namespace {
+
+constexpr char DefaultReport[] = "<?xml version=\"1.0\" encoding=\"UTF-8\" standalone=\"yes\"?>\n"
+                                 "\n"
+                                 "<!-- Description: -->\n"
+                                 "<!-- Author: -->\n"
+                                 "\n"
+                                 "<form version=\"0.1\">\n"
+                                 "\t<page pagewidth=\"210.0\" pageheight=\"297.0\" margin=\"20.0\">\n"
+                                 "\t</page>\n"
+                                 "</form>\n";
+
+} // namespace
+
+ReportEditor::ReportEditor(const QString& source, QWidget* parent)
+    : ReportWindow(parent)
+{
+    const auto waiting = showWaitCursor();
+    setSource(source);
+    const bool isLoaded = loadSource();
+    createTabs();
+    createStatusBar();
+    createTools();
+    connectView();
+    if (!isLoaded)
+        reset();
+
+    listen(this, zeb::events::PROJECT_NEW, &ReportEditor::closeEditor);
+    Overseer::getMainWindow()->installEventFilter(this);
+}
+
+ReportEditor::~ReportEditor()
+{
+    m_IsAbandoned = true;
+    EventManager::unregisterAllEventFunctionsOf(this);
+    // The tabs signal as they go.
+    for (const QObject* const part : findChildren<QObject*>())
+        part->disconnect(this);
+}
+
+bool ReportEditor::loadSource()
+{
+    if (!m_Source.startsWith(DocumentManager::SourcePrefix))
+        return !m_Source.isEmpty() && m_Form->loadFromFile(m_Source);
+    const auto form = DocumentManager::getInstance()->loadForm(m_Source.mid(DocumentManager::SourcePrefix.size()));
+    if (form)
+        m_Form = form;
+    return bool(form);
+}
+
+void ReportEditor::createTabs()
+{
+    mp_CodeEdit = new CodeEdit;
+    new SyntaxHighlighter(mp_CodeEdit->document());
+    mp_CodeEdit->document()->setModified(false);
+    auto* const scene = new graphics::GraphicsScene(m_Form, graphics::DisplayMode::Edit);
+    mp_View = new EditableSceneView(scene);
+    mp_View->setRenderHints(QPainter::Antialiasing | QPainter::TextAntialiasing | QPainter::SmoothPixmapTransform);
+    mp_Code = new FormCode(mp_CodeEdit, scene, this);
+
+    mp_Tabs = new QTabWidget;
+    mp_Tabs->setTabPosition(QTabWidget::South);
+    mp_Tabs->addTab(mp_CodeEdit, "Code");
+    mp_Tabs->addTab(mp_View, "Design");
+    mp_Tabs->setCurrentIndex(DesignTab);
+    addContent(mp_Tabs);
+    setFocusProxy(mp_View);
+    // As a later child, it outlives the view.
+    scene->setParent(this);
+
+    connect(mp_Tabs, &QTabWidget::currentChanged, this, &ReportEditor::tabChanged);
+    connect(mp_CodeEdit, &CodeEdit::modificationChanged, this, &QWidget::setWindowModified);
+}
+
+void ReportEditor::createStatusBar()
+{
+    mp_CursorLabel = new QLabel;
+    mp_MessageLabel = new QLabel;
+    mp_MessageLabel->setTextFormat(Qt::PlainText);
+    mp_MessageLabel->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+    auto* const bar = new QStatusBar;
+    bar->setSizeGripEnabled(false);
+    bar->addWidget(mp_CursorLabel);
+    bar->addWidget(mp_MessageLabel, 1);
+    addContent(bar);
+
+    connect(mp_CodeEdit, &CodeEdit::cursorPositionChanged, this, &ReportEditor::cursorChanged);
+    connect(mp_Code, &FormCode::validated, this, [this](bool isValid, const QString& message) {
+        mp_View->setEnabled(isValid);
+        mp_MessageLabel->setText(message);
+    });
+}
+
+void ReportEditor::createTools()
+{
+    addTool(tr("File"), "filesave", tr("Save file (CTRL+S)"), Qt::CTRL + Qt::Key_S, this, &ReportEditor::saveToProject);
+    addZoomTools(mp_View, tr("CTRL"));
+    addTool(tr("Page"), "filenew", tr("Add page (CTRL+N)"), Qt::CTRL + Qt::Key_N, this, &ReportEditor::addPage);
+    const QString bar = tr("Elements");
+    addTool(bar, "textbold", tr("Text (CTRL+T)"), Qt::CTRL + Qt::Key_T, this, &ReportEditor::addText);
+    addTool(bar, "image", tr("Image (CTRL+I)"), Qt::CTRL + Qt::Key_I, this, &ReportEditor::addImage);
+    addTool(bar, "line", tr("Line (CTRL+L)"), Qt::CTRL + Qt::Key_L, this, &ReportEditor::addLine);
+    addTool(bar, "triangle", tr("Triangle (CTRL+A)"), Qt::CTRL + Qt::Key_A, this, &ReportEditor::addTriangle);
+    addTool(bar, "rectangle", tr("Rectangle (CTRL+R)"), Qt::CTRL + Qt::Key_R, this, &ReportEditor::addRectangle);
+    addTool(bar, "circle", tr("Circle (CTRL+C)"), Qt::CTRL + Qt::Key_C, this, &ReportEditor::addCircle);
+}
+
+void ReportEditor::connectView()
+{
+    connect(mp_View, &EditableSceneView::elementSelected, this, &ReportEditor::elementSelected);
+    connect(mp_View, &EditableSceneView::deselected, this, [this] { mp_CodeEdit->setHighlightRange(-1, -1); });
+    connect(mp_View, &EditableSceneView::groupElements, this, &ReportEditor::groupElements);
+    connect(mp_View, &EditableSceneView::ungroupElement, this, &ReportEditor::ungroupElement);
+    connect(mp_View, &EditableSceneView::addNewPage, this, &ReportEditor::addPage);
+    connect(mp_View, &EditableSceneView::removePage, this, &ReportEditor::removePage);
+    connect(mp_View, &EditableSceneView::editPage, this, &ReportEditor::editPage);
+}
+
+void ReportEditor::setSource(const QString& source)
+{
+    m_Source = source;
+    QString name = source.isEmpty() ? tr("unnamed") : QFileInfo(source).fileName();
+    if (source.startsWith(DocumentManager::SourcePrefix))
+        name = source.mid(DocumentManager::SourcePrefix.size());
+    setWindowTitle(tr("%1[*] - Document").arg(name));
+}
+
+void ReportEditor::reset()
+{
+    loadFromXmlString(DefaultReport);
+}
+
+void ReportEditor::loadFromXmlString(const QString& xml)
+{
+    setSource({});
+    mp_Code->setText(xml);
+}
+
+void ReportEditor::loadFromFile(const QString& path)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly))
+        return;
+    loadFromXmlString(QString::fromUtf8(file.readAll()));
+    setSource(path);
+}
+
+void ReportEditor::disableFileOperations(bool disable)
+{
+    findToolbar(tr("File"))->setHidden(disable);
+}
+
+void ReportEditor::tabChanged(int tab)
+{
+    setFocusProxy(mp_Tabs->currentWidget());
+    setFocus();
+    if (tab == DesignTab) {
+        mp_Code->takeTypedText();
+        return;
+    }
+    mp_Code->updateText();
+    elementSelected();
+}
+
+QPoint ReportEditor::getCursorLocation() const
+{
+    const QTextCursor cursor = mp_CodeEdit->textCursor();
+    return {cursor.positionInBlock() + 1, cursor.blockNumber() + 1};
+}
+
+void ReportEditor::cursorChanged()
+{
+    const QPoint location = getCursorLocation();
+    mp_MessageLabel->clear();
+    mp_CursorLabel->setText(
+        QString("%1 : %2 : %3").arg(location.x()).arg(location.y()).arg(mp_CodeEdit->textCursor().position()));
+}
+
+void ReportEditor::elementSelected()
+{
+    mp_Code->highlight(mp_View->getSelectedElement());
+}
+
+} // namespace zeb::diagram::report::gui

@@ -1,0 +1,101 @@
+#pragma once
+
+#include "module_diagram/gui/viewer/reportwindow.h"
+#include "module_diagram/report/form.h"
+
+class QLabel;
+class QTabWidget;
+
+namespace zeb::main {
+class Event;
+}
+
+namespace zeb::diagram::report::gui {
+
+class CodeEdit;
+class EditableSceneView;
+class FormCode;
+
+/// The window in which a report is written, as XML in the tab "Code" and with the mouse in the tab "Design".
+///
+/// A new project closes it without a question, also while it runs a dialog. So it is the parent of none, and looks
+/// afterwards whether it is still there.
+class ReportEditor : public ReportWindow
+{
+    Q_OBJECT
+public:
+    /// A path, or DocumentManager::SourcePrefix and a name. When that cannot be loaded, an empty report without a name.
+    explicit ReportEditor(const QString& source, QWidget* parent = nullptr);
+    ~ReportEditor() override;
+
+    Form* getForm() const { return m_Form.get(); }
+    /// The report has no name afterwards.
+    void loadFromXmlString(const QString& xml);
+    /// A file that cannot be read changes nothing.
+    void loadFromFile(const QString& path);
+    void disableFileOperations(bool disable);
+    /// Column and line of the cursor in the code, from 1.
+    QPoint getCursorLocation() const;
+
+public slots:
+    void loadFile();
+    /// Into the document that it came from; else it asks for a file. Whether it stored.
+    bool saveFile();
+    /// Likewise, but a report without a name becomes a document of the project.
+    bool saveToProject();
+    void reset();
+
+    // Each of these makes an element, which waits to be placed with the mouse.
+    void addText();
+    void addImage();
+    void addLine();
+    void addTriangle();
+    void addRectangle();
+    void addCircle();
+
+    void addPage();
+    void removePage(const zeb::diagram::report::Page* page);
+    void editPage(const zeb::diagram::report::Page* page);
+    void groupElements(const QList<const zeb::diagram::report::Element*>& elements);
+    void ungroupElement(const zeb::diagram::report::Element* element);
+
+protected:
+    void closeEvent(QCloseEvent* event) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    enum Tab { CodeTab, DesignTab };
+
+    bool loadSource();
+    void createTabs();
+    void createStatusBar();
+    void createTools();
+    void connectView();
+    void setSource(const QString& source);
+    void startPlacing(Element* element);
+
+    void tabChanged(int tab);
+    void cursorChanged();
+    void elementSelected();
+
+    bool confirmFormat();
+    bool saveTo(QString source);
+    bool storeAsDocument(const QString& source);
+    bool storeAsFile();
+    /// Asks what is to become of unsaved changes.
+    bool mayClose();
+    void closeEditor(const zeb::main::Event*);
+
+    QString m_Source;
+    zeb::util::ZPointer<Form> m_Form = new Form;
+    QTabWidget* mp_Tabs = nullptr;
+    CodeEdit* mp_CodeEdit = nullptr;
+    EditableSceneView* mp_View = nullptr;
+    FormCode* mp_Code = nullptr;
+    QLabel* mp_CursorLabel = nullptr;
+    QLabel* mp_MessageLabel = nullptr;
+    /// Its project is gone.
+    bool m_IsAbandoned = false;
+};
+
+} // namespace zeb::diagram::report::gui

@@ -1,0 +1,171 @@
+#include "module_diagram/gui/editor/reporteditor.h"
+
+#include "kernel/gui/zfiledialog.h"
+#include "kernel/io/replacementfile.h"
+#include "kernel/main/overseer.h"
+#include "kernel/util/workerdelegate.h"
+#include "module_diagram/gui/editor/formcode.h"
+#include "module_diagram/gui/editor/waitcursor.h"
+#include "module_diagram/report/storage/documentmanager.h"
+
+#include <QInputDialog>
+#include <QMessageBox>
+
+using zeb::main::Overseer;
+
+namespace zeb::diagram::report::gui {
+
+namespace {
+
+/// The text may hold a name, and so is never taken as HTML.
+int ask(const QString& title, const QString& text, QMessageBox::StandardButtons buttons,
+        QMessageBox::StandardButton standard)
+{
+    QMessageBox box(QMessageBox::Question, title, text, buttons);
+    box.setTextFormat(Qt::PlainText);
+    box.setDefaultButton(standard);
+    return box.exec();
+}
+
+/// Empty when the user gives up.
+QString askForDocumentName()
+{
+    for (;;) {
+        const QString name =
+            QInputDialog::getText(nullptr, ReportEditor::tr("Save document as"), ReportEditor::tr("Name")).trimmed();
+        if (name.isEmpty() || !DocumentManager::getInstance()->exists(name))
+            return name;
+        const int answer = ask(ReportEditor::tr("Save document"),
+                               ReportEditor::tr("A document with name '%1' already exists. Overwrite?").arg(name),
+                               QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel, QMessageBox::No);
+        if (answer != QMessageBox::No)
+            return answer == QMessageBox::Yes ? name : QString();
+    }
+}
+
+/// Empty when the user cancels.
+QString askForFile(const QString& title, QFileDialog::AcceptMode mode)
+{
+    zeb::util::ZFileDialog dialog;
+    dialog.setWindowTitle(title);
+    dialog.setAcceptMode(mode);
+    dialog.setFileMode(mode == QFileDialog::AcceptSave ? QFileDialog::AnyFile : QFileDialog::ExistingFile);
+    dialog.setNameFilter(ReportEditor::tr("Report Files (*.reportx)"));
+    dialog.setDefaultSuffix("reportx");
+    return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();
+}
+
+} // namespace
+
+void ReportEditor::loadFile()
+{
+    const QPointer<ReportEditor> self(this);
+    const QString path = askForFile(tr("Load Report File"), QFileDialog::AcceptOpen);
+    if (self && !path.isEmpty())
+        loadFromFile(path);
+}
+
+bool ReportEditor::saveToProject()
+{
+    if (!m_Source.isEmpty())
+        return saveFile();
+    const QPointer<ReportEditor> self(this);
+    const QString name = askForDocumentName();
+    return self && !name.isEmpty() && saveTo(DocumentManager::SourcePrefix + name);
+}
+
+bool ReportEditor::saveFile()
+{
+    return saveTo(m_Source);
+}
+
+bool ReportEditor::saveTo(QString source)
+{
+    const QPointer<ReportEditor> self(this);
+    if (!confirmFormat() || !self || m_IsAbandoned)
+        return false;
+    if (!(source.startsWith(DocumentManager::SourcePrefix) ? storeAsDocument(source) : storeAsFile()))
+        return false;
+    // Text that is invalid was not stored.
+    mp_CodeEdit->document()->setModified(!mp_Code->isValid());
+    return true;
+}
+
+/// Brings text and form in step, as far as the text allows it.
+bool ReportEditor::confirmFormat()
+{
+    mp_Code->takeTypedText();
+    if (mp_Code->isValid()) {
+        mp_Code->updateText();
+        if (mp_Code->conforms())
+            return true;
+    }
+    return ask(tr("Save Report"), tr("The report has an invalid format. Are you sure you want to continue?"),
+               QMessageBox::Yes | QMessageBox::No, QMessageBox::NoButton) == QMessageBox::Yes;
+}
+
+bool ReportEditor::storeAsDocument(const QString& source)
+{
+    const auto store = [&] {
+        const auto waiting = showWaitCursor();
+        return DocumentManager::getInstance()->save(*m_Form, source.mid(DocumentManager::SourcePrefix.size()));
+    };
+    if (!store()) {
+        QMessageBox::warning(nullptr, tr("Save Report"), tr("Could not store the document in the project."));
+        return false;
+    }
+    setSource(source);
+    return true;
+}
+
+bool ReportEditor::storeAsFile()
+{
+    const QPointer<ReportEditor> self(this);
+    const QString path = askForFile(tr("Save Report File"), QFileDialog::AcceptSave);
+    if (!self || path.isEmpty())
+        return false;
+    const QByteArray text = mp_CodeEdit->getText().toUtf8();
+    const auto writeText = [&text](QIODevice& file) { return file.write(text) == text.size(); };
+    if (mp_Code->isValid() ? zeb::io::replaceFile(path, writeText) : m_Form->saveToFile(path))
+        return true;
+    QMessageBox::warning(nullptr, tr("Save Report"), tr("Could not save the file in the selected folder."));
+    return false;
+}
+
+bool ReportEditor::mayClose()
+{
+    if (m_IsAbandoned || (!mp_CodeEdit->document()->isModified() && !m_Form->isModified()))
+        return true;
+    const QPointer<ReportEditor> self(this);
+    const int answer = ask("Close editor", "Document has been changed, save changes?",
+                           QMessageBox::Yes | QMessageBox::Discard | QMessageBox::Cancel, QMessageBox::Cancel);
+    if (!self || m_IsAbandoned || answer == QMessageBox::Discard)
+        return true;
+    return (answer == QMessageBox::Yes && saveToProject()) || !self || m_IsAbandoned;
+}
+
+void ReportEditor::closeEvent(QCloseEvent* event)
+{
+    event->setAccepted(mayClose());
+}
+
+/// When the program is closed, the editor asks before the project does: what it saves changes the project.
+bool ReportEditor::eventFilter(QObject* watched, QEvent* event)
+{
+    if (watched != Overseer::getMainWindow())
+        return ReportWindow::eventFilter(watched, event);
+    if (event->type() != QEvent::Close || isHidden() || mayClose())
+        return false;
+    event->ignore();
+    return true;
+}
+
+void ReportEditor::closeEditor(const zeb::main::Event*)
+{
+    zeb::util::runOnApplicationThread([this] {
+        if (!std::exchange(m_IsAbandoned, true))
+            closeWindow();
+    });
+}
+
+} // namespace zeb::diagram::report::gui
