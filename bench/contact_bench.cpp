@@ -210,7 +210,9 @@ void Build(benchmark::State& state, double target)
     compare(
         state, target, [&] { return contact::Tree(model.mesh).liveCount(); },
         [&] { return Nanoflann(model.scan.surface), model.scan.surface.points.size(); });
-    state.counters["bytesAVertex"] = double(model.shape.tree().bytes()) / model.mesh.vn;
+    const long before = zeb::bench::memory("VmRSS");
+    const contact::Tree tree(model.mesh);
+    state.counters["bytesAVertex"] = 1024.0 * (zeb::bench::memory("VmRSS") - before) / model.mesh.vn;
 }
 
 void Shuffled(benchmark::State& state, double target)

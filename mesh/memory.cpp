@@ -12,9 +12,11 @@ namespace {
 constexpr std::size_t PageSize = 4096;
 constexpr std::size_t HugePageSize = 2 << 20;
 
+/// A huge page that is at least half used is taken whole: so many small ones would be ten times as slow to touch.
 std::size_t wholePages(std::size_t bytes)
 {
-    return (bytes + PageSize - 1) / PageSize * PageSize;
+    const std::size_t page = bytes % HugePageSize >= HugePageSize / 2 ? HugePageSize : PageSize;
+    return (bytes + page - 1) / page * page;
 }
 
 char* mapped(std::size_t bytes)

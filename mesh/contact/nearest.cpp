@@ -3,7 +3,6 @@
 namespace zeb::mesh::contact {
 namespace {
 
-constexpr std::uint32_t BranchLevel = 3; // 1024 vertices
 constexpr int Quarters = Tree::LeafSize / 4;
 
 /// A number for each seat of a leaf.
@@ -92,7 +91,7 @@ public:
     {
     }
 
-    void addIfNear(std::uint32_t leaf, const Probes& probe, const Front& front, std::vector<NearLeaf>& found)
+    void addIfNear(std::uint32_t leaf, const Probes& probe, const Front& front, Span<NearLeaf>& found)
     {
         Candidate candidates[4 * Front::Capacity];
         Candidate* end = candidates;
@@ -106,7 +105,7 @@ public:
         if (m_OfferCount == 0)
             return;
         if (const NearLeaf near = measure(leaf); near.seats)
-            found.push_back(near);
+            *found.last++ = near;
     }
 
 private:
@@ -255,15 +254,15 @@ bool hasPartnerIn(const Link& link, const FourPoints& rough, const Point& positi
 void addBranches(const Link& link, std::vector<Branch>& branches)
 {
     const Front whole = {1, {link.target.tree->root()}};
-    walkDown(link, link.seeker.tree->root(), whole, BranchLevel, [&](Node node, const Front& front) {
+    walkDown(link, link.seeker.tree->root(), whole, Branch::Level, [&](Node node, const Front& front) {
         branches.push_back({&link, node, front});
     });
 }
 
-std::vector<NearLeaf> search(const Branch& branch)
+Span<NearLeaf> search(const Branch& branch, BranchLeaves& room)
 {
     const Link& link = *branch.link;
-    std::vector<NearLeaf> found;
+    Span<NearLeaf> found = {room.data(), room.data()};
     LeafSearch leafSearch(link);
     walkDown(link, branch.node, branch.front, 1, [&](Node node, const Front& front) {
         const Boxes& leaves = link.seeker.tree->vertexBoxes(node);

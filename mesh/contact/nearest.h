@@ -32,6 +32,9 @@ struct Front
 /// A part of a search that is worth a thread's while, or less.
 struct Branch
 {
+    static constexpr std::uint32_t Level = 3;
+    static constexpr std::size_t MostLeaves = 1 << 2 * Level;
+
     const Link* link;
     Node node;
     Front front;
@@ -40,7 +43,10 @@ struct Branch
 /// Adds the branches of the seeker that may be in contact with the target, from the first leaf to the last.
 void addBranches(const Link& link, std::vector<Branch>& branches);
 
-std::vector<NearLeaf> search(const Branch& branch);
+using BranchLeaves = std::array<NearLeaf, Branch::MostLeaves>;
+
+/// The leaves in contact, ascending, at the begin of the room.
+Span<NearLeaf> search(const Branch& branch, BranchLeaves& room);
 
 /// Whether one vertex of the seeker is in contact with the target.
 bool isNear(const Link& link, std::uint32_t seat);

@@ -69,7 +69,7 @@ Entries sortedByIndex(const Entries& entries, std::size_t limit)
         begins[bucket + 1] = sum;
     }
 
-    Entries sorted(entries.size());
+    Entries sorted(entries.size(), entries.workshop());
     inBlocks([&](std::size_t begin, std::size_t end, std::size_t block) {
         std::uint32_t* const next = &places[block * buckets];
         for (std::size_t i = begin; i < end; ++i)

@@ -14,13 +14,14 @@ Entries Nearness::vertices(const Tree& tree, const scene::CMeshO& mesh) const
     Indices begins(leaves.size());
     for (std::size_t i = 0; i < leaves.size(); ++i)
         begins[i] = std::uint32_t(std::bitset<Tree::LeafSize>(leaves[i]->seats).count());
-    Entries entries(parallel::sumUp(begins));
+    Entries entries(parallel::sumUp(begins), tree.workshop());
     const auto list = [&](std::size_t begin, std::size_t end, std::size_t) {
         Entry* entry = &entries[begins[begin]];
         for (std::size_t i = begin; i < end; ++i) {
             for (Lanes seats = leaves[i]->seats; seats;) {
                 const std::uint32_t lane = takeLane(seats);
-                *entry++ = {tree.index(leaves[i]->leaf * Tree::LeafSize + lane), std::uint32_t(i * Tree::LeafSize + lane)};
+                *entry++ = {tree.index(leaves[i]->leaf * Tree::LeafSize + lane),
+                            std::uint32_t(i * Tree::LeafSize + lane)};
             }
         }
     };
@@ -31,7 +32,7 @@ Entries Nearness::vertices(const Tree& tree, const scene::CMeshO& mesh) const
 std::size_t Patch::size() const
 {
     std::size_t count = 0;
-    for (const std::vector<Face>& piece : pieces)
+    for (const Span<Face>& piece : pieces)
         count += piece.size();
     return count;
 }
@@ -55,27 +56,27 @@ Patch contactFaces(const Tree& tree, const Nearness& nearness)
     std::vector<Lanes> nearSeats(slots.leaves().size());
     for (std::size_t i = 0; i < nearness.leaves.size(); ++i)
         nearSeats[i] = nearness.leaves[i]->seats;
-    const auto isNear = [&](std::uint32_t slot) { return nearSeats[slot / Tree::LeafSize] >> slot % Tree::LeafSize & 1; };
+    const auto isNear = [&](std::uint32_t slot) {
+        return nearSeats[slot / Tree::LeafSize] >> slot % Tree::LeafSize & 1;
+    };
 
-    Patch patch;
+    Indices begins(parallel::blockCount(ownerCount, LeavesForOneThread));
+    for (std::size_t i = 0; i < ownerCount; ++i)
+        begins[i / LeavesForOneThread] += std::uint32_t(tree.faces(slots.leaves()[i]).size());
+    Patch patch{{parallel::sumUp(begins), tree.workshop()}};
     patch.slotCount = slots.size();
-    patch.pieces.resize(parallel::blockCount(ownerCount, LeavesForOneThread));
+    patch.pieces.resize(begins.size());
     const auto fillPiece = [&](std::size_t begin, std::size_t end, std::size_t piece) {
-        const Span<const std::uint32_t> owners = {slots.leaves().data() + begin, slots.leaves().data() + end};
-        std::size_t room = 0;
-        for (const std::uint32_t leaf : owners)
-            room += tree.faces(leaf).size();
-        std::vector<Patch::Face> faces(room);
-        std::size_t count = 0;
-        for (const std::uint32_t leaf : owners) {
-            for (const Tree::Face& face : tree.faces(leaf)) {
-                const std::uint32_t a = slots.of(face.seats[0]), b = slots.of(face.seats[1]), c = slots.of(face.seats[2]);
-                faces[count] = {{a, b, c}, face.index};
-                count += isNear(a) | isNear(b) | isNear(c); // no branch to guess wrongly
+        Patch::Face *const first = patch.room.begin() + begins[piece], *last = first;
+        for (std::size_t i = begin; i < end; ++i) {
+            for (const Tree::Face& face : tree.faces(slots.leaves()[i])) {
+                const std::uint32_t a = slots.of(face.seats[0]), b = slots.of(face.seats[1]),
+                                    c = slots.of(face.seats[2]);
+                *last = {{a, b, c}, face.index};
+                last += isNear(a) | isNear(b) | isNear(c); // no branch to guess wrongly
             }
         }
-        faces.resize(count);
-        patch.pieces[piece] = std::move(faces);
+        patch.pieces[piece] = {first, last};
     };
     parallel::forBlocks(ownerCount, fillPiece, LeavesForOneThread);
     return patch;

@@ -6,8 +6,8 @@
 
 namespace zeb::mesh::contact {
 
-/// Numbers the few leaves that a contact touches, so that work on it needs no array of the size of the mesh. A vertex of
-/// such a leaf has a *slot*: its seat, with the leaf's number in place of the leaf.
+/// Numbers the few leaves that a contact touches, so that work on it needs no array of the size of the mesh. A vertex
+/// of such a leaf has a *slot*: its seat, with the leaf's number in place of the leaf.
 class Slots
 {
 public:
@@ -71,11 +71,13 @@ struct Patch
         std::uint32_t index;
     };
 
-    /// Each is work for one thread.
-    std::vector<std::vector<Face>> pieces;
+    Buffer<Face> room;
+    /// Stretches of the room, each work for one thread.
+    std::vector<Span<Face>> pieces = {};
     std::size_t slotCount = 0;
 
     std::size_t size() const;
+    Workshop& workshop() const { return room.workshop(); }
 
     /// visit(number, face) on all cores; the numbers run through all pieces.
     template <class Visit>

@@ -13,8 +13,8 @@ constexpr std::uint32_t None = UINT32_MAX;
 class Sets
 {
 public:
-    explicit Sets(std::size_t size)
-        : m_Parents(size)
+    Sets(std::size_t size, Workshop& workshop)
+        : m_Parents(size, workshop)
     {
         parallel::forEach(size, [&](std::size_t i) { m_Parents[i].store(std::uint32_t(i), Relaxed); });
     }
@@ -51,7 +51,7 @@ class ByVertices
 {
 public:
     explicit ByVertices(const Patch& patch)
-        : m_Slots(patch.slotCount)
+        : m_Slots(patch.slotCount, patch.workshop())
     {
         patch.forEachFace([&](std::uint32_t, const Patch::Face& face) {
             m_Slots.join(face.slots[0], face.slots[1]);
@@ -80,7 +80,7 @@ public:
     explicit ByEdges(const Patch& patch)
         : m_Triangles(trianglesOf(patch))
         , m_Table(patch.slotCount, m_Triangles)
-        , m_Faces(m_Triangles.size())
+        , m_Faces(m_Triangles.size(), patch.workshop())
     {
         m_Table.forEachVertex([&, edges = std::vector<Entry>()](std::size_t slot, const Corners& corners) mutable {
             listEdges(slot, corners, edges);
@@ -135,8 +135,9 @@ public:
     Division(const Patch& patch, const scene::CMeshO& mesh)
         : m_Labels(patch)
         , m_Faces(labelledFaces(patch, mesh))
-        , m_RegionOfLabel(m_Labels.labelCount(), None)
+        , m_RegionOfLabel(m_Labels.labelCount(), patch.workshop())
     {
+        std::fill(m_RegionOfLabel.begin(), m_RegionOfLabel.end(), None);
         for (Entry& face : m_Faces) {
             std::uint32_t& region = m_RegionOfLabel[face.value];
             if (region == None) {
@@ -155,6 +156,7 @@ public:
         std::vector<std::uint32_t*> nextPlaces(regions.size());
         std::vector<double> areas(regions.size());
         for (std::size_t i = 0; i < regions.size(); ++i) {
+            reserveInHugePages(regions[i].faces, m_Sizes[i]);
             regions[i].faces.resize(m_Sizes[i]);
             nextPlaces[i] = regions[i].faces.data();
         }
@@ -177,7 +179,7 @@ public:
     {
         std::vector<NearVertices> lists(regions.size());
         for (std::size_t i = 0; i < regions.size(); ++i)
-            lists[i].reserve(m_Sizes[i] / 2 + m_Sizes[i] / 64); // enough unless the region is mostly border
+            reserveInHugePages(lists[i], m_Sizes[i] / 2 + m_Sizes[i] / 64); // enough unless the region is mostly border
         for (const Entry& vertex : vertices) {
             m_Labels.forLabelsAt(vertex.value, [&](std::uint32_t label) {
                 if (m_RegionOfLabel[label] == None)
@@ -196,7 +198,7 @@ public:
 private:
     Entries labelledFaces(const Patch& patch, const scene::CMeshO& mesh)
     {
-        Entries faces(patch.size());
+        Entries faces(patch.size(), patch.workshop());
         patch.forEachFace([&](std::uint32_t number, const Patch::Face& face) {
             faces[number] = {face.index, m_Labels.labelOf(number, face)};
         });
@@ -205,7 +207,8 @@ private:
 
     Labels m_Labels;
     Entries m_Faces; // ascending, with their regions
-    Indices m_RegionOfLabel, m_Sizes;
+    Buffer<std::uint32_t> m_RegionOfLabel;
+    Indices m_Sizes;
 };
 
 /// The regions of a patch, after fill(division).
@@ -221,11 +224,10 @@ Regions divide(const Patch& patch, const scene::CMeshO& mesh, Adjacency adjacenc
 }
 
 /// Without a tree, each sixteen vertices of the mesh count as a leaf.
-Patch patchOf(const scene::CMeshO& mesh, const Indices& faces)
+Patch patchOf(const scene::CMeshO& mesh, const Indices& faces, Workshop& workshop)
 {
     Slots slots(parallel::blockCount(mesh.vert.size(), Tree::LeafSize));
-    Patch patch;
-    patch.pieces.resize(parallel::blockCount(faces.size()));
+    Patch patch{{faces.size(), workshop}};
     for (std::size_t i = 0; i < faces.size(); ++i) {
         Patch::Face face = {{}, faces[i]};
         for (int corner = 0; corner < 3; ++corner) {
@@ -233,8 +235,10 @@ Patch patchOf(const scene::CMeshO& mesh, const Indices& faces)
             slots.add(vertex / Tree::LeafSize);
             face.slots[corner] = slots.of(vertex);
         }
-        patch.pieces[i / parallel::BlockSize].push_back(face);
+        patch.room[i] = face;
     }
+    for (std::size_t i = 0; i < faces.size(); i += parallel::BlockSize)
+        patch.pieces.push_back({&patch.room[i], patch.room.begin() + std::min(faces.size(), i + parallel::BlockSize)});
     patch.slotCount = slots.size();
     return patch;
 }
@@ -259,7 +263,8 @@ Regions regionsOf(const scene::CMeshO& mesh, Indices faces, Adjacency adjacency)
     if (!std::is_sorted(faces.begin(), faces.end()))
         std::sort(faces.begin(), faces.end());
     faces.erase(std::unique(faces.begin(), faces.end()), faces.end());
-    return divide(patchOf(mesh, faces), mesh, adjacency, [&](auto& division) {
+    Workshop workshop;
+    return divide(patchOf(mesh, faces, workshop), mesh, adjacency, [&](auto& division) {
         division.addFaces([&](std::uint32_t face) { return areaOf(mesh.face[face]); });
     });
 }

@@ -40,14 +40,21 @@ std::vector<Result> findForEachBody(const Arrangement& arrangement, const Descri
         addBranches(meeting.forth, branches);
         addBranches(meeting.back, branches);
     }
-    std::vector<std::vector<NearLeaf>> found(branches.size());
-    parallel::runIf(branches.size() >= ManyBranches, branches.size(),
-                    [&](std::size_t i) { found[i] = search(branches[i]); });
-
-    std::size_t leafCount = 0;
-    for (const std::vector<NearLeaf>& leaves : found)
-        leafCount += leaves.size();
     std::vector<Result> results(arrangement.bodies.size());
+    if (branches.empty())
+        return results;
+
+    // Packed, so that no more memory is touched than the contact is worth.
+    Buffer<NearLeaf> leaves(branches.size() * Branch::MostLeaves, branches[0].link->seeker.tree->workshop());
+    std::atomic<std::size_t> leafCount{0};
+    std::vector<Span<NearLeaf>> found(branches.size());
+    parallel::runIf(branches.size() >= ManyBranches, branches.size(), [&](std::size_t i) {
+        BranchLeaves room;
+        const Span<NearLeaf> near = search(branches[i], room);
+        NearLeaf* const place = leaves.begin() + leafCount.fetch_add(near.size());
+        found[i] = {place, std::copy(near.begin(), near.end(), place)};
+    });
+
     parallel::runIf(leafCount >= ManyLeaves, results.size(), [&](std::size_t body) {
         Nearness nearness;
         for (std::size_t i = 0; i < branches.size(); ++i) {
@@ -67,16 +74,19 @@ std::vector<Result> findForEachBody(const Arrangement& arrangement, const Descri
 NearVertices listVertices(const scene::CMeshO& mesh, const Tree& tree, const Nearness& nearness)
 {
     const Entries entries = nearness.vertices(tree, mesh);
-    NearVertices vertices(entries.size());
+    NearVertices vertices;
+    reserveInHugePages(vertices, entries.size());
+    vertices.resize(entries.size());
     parallel::forEach(entries.size(), [&](std::size_t i) {
         vertices[i] = {entries[i].index, nearness.distance(entries[i].value)};
     });
     return vertices;
 }
 
-bool holdsAny(const Sample& sample, const Tree& tree, const std::vector<NearLeaf>& leaves)
+bool holdsAny(const Sample& sample, const Tree& tree, const Branch& branch)
 {
-    for (const NearLeaf& near : leaves) {
+    BranchLeaves room;
+    for (const NearLeaf& near : search(branch, room)) {
         for (Lanes seats = near.seats; seats;) {
             if (sample.contains(tree.rank(near.leaf * Tree::LeafSize + takeLane(seats))))
                 return true;
@@ -94,7 +104,7 @@ bool sampleTouches(const Link& link, int percent)
     addBranches(link, branches);
     std::atomic<bool> isFound{false};
     parallel::runIf(branches.size() >= ManyBranches, branches.size(), [&](std::size_t i) {
-        if (!isFound && holdsAny(sample, tree, search(branches[i])))
+        if (!isFound && holdsAny(sample, tree, branches[i]))
             isFound = true;
     });
     return isFound;

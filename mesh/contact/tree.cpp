@@ -33,6 +33,34 @@ int longestSide(const RoughVertex* first, const RoughVertex* last)
     return sides[0] >= sides[1] && sides[0] >= sides[2] ? 0 : sides[1] >= sides[2] ? 1 : 2;
 }
 
+/// Moves those for which it holds to the front, with no branch to guess wrongly, and tells where they end.
+template <class Condition>
+RoughVertex* bringForward(RoughVertex* first, RoughVertex* last, const Condition& holds)
+{
+    for (RoughVertex* next = first; next != last; ++next) {
+        const bool isTaken = holds(*next);
+        std::swap(*first, *next);
+        first += isTaken;
+    }
+    return first;
+}
+
+/// Afterwards no vertex before the border lies further along the axis than one after it. This is quickselect, at a
+/// third of the time of the standard one, which takes over where bad luck or equal coordinates hold it up.
+void splitAt(RoughVertex* first, RoughVertex* border, RoughVertex* last, int axis)
+{
+    for (int misses = 0; first != border && last - first > 2 && misses < 4;) {
+        const std::size_t count = last - first;
+        const float a = first[count / 4].at[axis], b = first[count / 2].at[axis], c = first[count * 3 / 4].at[axis];
+        const float pivot = std::max(std::min(a, b), std::min(std::max(a, b), c));
+        RoughVertex* const middle = bringForward(first, last, [&](const RoughVertex& v) { return v.at[axis] < pivot; });
+        (middle <= border ? first : last) = middle;
+        misses += std::size_t(last - first) >= count - count / 16;
+    }
+    if (first != border)
+        std::nth_element(first, border, last, [&](const auto& a, const auto& b) { return a.at[axis] < b.at[axis]; });
+}
+
 /// The first part of each split is a power of two of full leaves: the half, except along the tree's last branch.
 void sortIntoLeaves(RoughVertex* first, RoughVertex* last)
 {
@@ -43,9 +71,7 @@ void sortIntoLeaves(RoughVertex* first, RoughVertex* last)
     while (2 * firstPart < count)
         firstPart *= 2;
     RoughVertex* const borders[] = {first, first + firstPart, last};
-    std::nth_element(first, borders[1], last, [axis = longestSide(first, last)](const auto& a, const auto& b) {
-        return a.at[axis] < b.at[axis];
-    });
+    splitAt(first, borders[1], last, longestSide(first, last));
     const auto sortPart = [&](std::size_t part) { sortIntoLeaves(borders[part], borders[part + 1]); };
     if (count > parallel::BlockSize)
         return parallel::run(2, sortPart);
@@ -53,16 +79,15 @@ void sortIntoLeaves(RoughVertex* first, RoughVertex* last)
     sortPart(1);
 }
 
-/// A counting sort of what forAll(add) gives to add(leaf, item).
+/// A counting sort of what forAll(add) gives to add(leaf, item), on any threads. Within a list there is no order.
 template <class T, class ForAll>
 LeafLists<T> listByLeaf(std::size_t leafCount, const ForAll& forAll)
 {
-    LeafLists<T> lists;
-    lists.begins.resize(leafCount + 1);
-    std::uint32_t* const nextPlaces = lists.begins.data() + 1; // once a list is full, it is the begin of the next
-    forAll([&](std::uint32_t leaf, const T&) { ++nextPlaces[leaf]; });
+    std::vector<std::atomic<std::uint32_t>> counts(leafCount + 1);
+    forAll([&](std::uint32_t leaf, const T&) { ++counts[leaf]; });
+    LeafLists<T> lists{{counts.begin(), counts.end()}};
     lists.items = memory::Scratch<T>(parallel::sumUp(lists.begins));
-    forAll([&](std::uint32_t leaf, const T& item) { lists.items[nextPlaces[leaf]++] = item; });
+    forAll([&](std::uint32_t leaf, const T& item) { lists.items[lists.begins[leaf] + --counts[leaf]] = item; });
     return lists;
 }
 
@@ -73,10 +98,21 @@ std::uint32_t leafOf(const Tree::Face& face)
     return std::max(std::min(a, b), std::min(std::max(a, b), c)) / Tree::LeafSize;
 }
 
-template <class... Arrays>
-std::size_t bytesOf(const Arrays&... arrays)
+void listHosts(std::uint32_t leaf, Span<const Tree::Face> faces, Indices& hosts)
 {
-    return ((arrays.size() * sizeof arrays[0]) + ...);
+    // Nearly all repeats are dropped by a look at the last leaf with the same remainder.
+    std::array<std::uint32_t, 16> recent;
+    recent.fill(leaf);
+    hosts.resize(3 * faces.size());
+    auto end = hosts.begin();
+    for (const Tree::Face& face : faces) {
+        for (const std::uint32_t seat : face.seats) {
+            const std::uint32_t host = *end = seat / Tree::LeafSize;
+            end += (std::exchange(recent[host % recent.size()], host) != host) & (host != leaf);
+        }
+    }
+    std::sort(hosts.begin(), end);
+    hosts.erase(std::unique(hosts.begin(), end), hosts.end());
 }
 
 } // namespace
@@ -166,50 +202,42 @@ void Tree::shareOutFaces(const scene::CMeshO& mesh)
         m_Areas[i] = areaOf(mesh.face[i]);
     });
     m_Faces = listByLeaf<Face>(leafCount(), [&](const auto& add) {
-        for (const Face& face : faces) {
-            if (face.index != None)
-                add(leafOf(face), face);
-        }
+        parallel::forEach(faces.size(), [&](std::size_t i) {
+            if (faces[i].index != None)
+                add(leafOf(faces[i]), faces[i]);
+        });
     });
 }
 
 void Tree::linkLeaves()
 {
-    struct Visit
-    {
-        std::uint32_t guest, host;
+    const auto forLeaves = [&](const auto& body) {
+        const auto inBlock = [&](std::size_t begin, std::size_t end, std::size_t) {
+            Indices room;
+            for (std::size_t leaf = begin; leaf < end; ++leaf)
+                body(std::uint32_t(leaf), room);
+        };
+        parallel::forBlocks(leafCount(), inBlock, parallel::BlockSize / LeafSize);
     };
-    std::vector<Visit> visits;
-    Indices lastGuests(leafCount(), None);
-    for (std::uint32_t leaf = 0; leaf < leafCount(); ++leaf) {
-        lastGuests[leaf] = leaf;
-        for (const Face& face : faces(leaf)) {
-            for (const std::uint32_t seat : face.seats) {
-                if (std::exchange(lastGuests[seat / LeafSize], leaf) != leaf)
-                    visits.push_back({leaf, seat / LeafSize});
-            }
-        }
-    }
-    const auto listed = [&](std::uint32_t Visit::*key, std::uint32_t Visit::*item) {
-        return listByLeaf<std::uint32_t>(leafCount(), [&](const auto& add) {
-            for (const Visit& visit : visits)
-                add(visit.*key, visit.*item);
+    m_Hosts = listByLeaf<std::uint32_t>(leafCount(), [&](const auto& add) {
+        forLeaves([&](std::uint32_t leaf, Indices& hosts) {
+            listHosts(leaf, faces(leaf), hosts);
+            for (const std::uint32_t host : hosts)
+                add(leaf, host);
         });
-    };
-    m_Hosts = listed(&Visit::guest, &Visit::host);
-    m_Guests = listed(&Visit::host, &Visit::guest);
+    });
+    m_Guests = listByLeaf<std::uint32_t>(leafCount(), [&](const auto& add) {
+        forLeaves([&](std::uint32_t leaf, Indices&) {
+            for (const std::uint32_t host : hosts(leaf))
+                add(host, leaf);
+        });
+    });
 }
 
 std::uint32_t Tree::rank(std::uint32_t seat) const
 {
     const auto deletedBefore = std::lower_bound(m_Deleted.begin(), m_Deleted.end(), index(seat)) - m_Deleted.begin();
     return index(seat) - std::uint32_t(deletedBefore);
-}
-
-std::size_t Tree::bytes() const
-{
-    return bytesOf(m_Leaves, m_Positions, m_Indices, m_Deleted, m_Faces.begins, m_Faces.items, m_Hosts.begins,
-                   m_Hosts.items, m_Guests.begins, m_Guests.items, m_Areas, m_VertexBoxes, m_FaceBoxes);
 }
 
 } // namespace zeb::mesh::contact

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "mesh/contact/boxes.h"
+#include "mesh/contact/buffer.h"
 #include "mesh/contact/placing.h"
 #include "mesh/contact/span.h"
 #include "mesh/memory.h"
@@ -10,7 +11,8 @@
 
 namespace zeb::mesh::contact {
 
-/// Around the vertices that take part in the search: those that are live, and finite where the matrix, if any, puts them.
+/// Around the vertices that take part in the search: those that are live, and finite where the matrix, if any, puts
+/// them.
 vcg::Box3<double> boxAround(const scene::CMeshO& mesh, const Matrix* matrix = nullptr);
 
 /// A list for each leaf.
@@ -45,8 +47,8 @@ struct Node
 /// the leaf of one of its corners. Each node has a box around its vertices and one around its faces, both lying flat on
 /// the surface.
 ///
-/// Boxes and *rough* positions are floats in the tree's own frame, in which the mesh reaches from -1 to 1. They may only
-/// rule out, and only by more than their rounding; the exact positions decide.
+/// Boxes and *rough* positions are floats in the tree's own frame, in which the mesh reaches from -1 to 1. They may
+/// only rule out, and only by more than their rounding; the exact positions decide.
 class Tree
 {
 public:
@@ -102,7 +104,8 @@ public:
     /// By the index of the face, in the mesh's own units.
     const memory::Scratch<double>& areas() const { return m_Areas; }
 
-    std::size_t bytes() const;
+    /// For the searches in this tree.
+    Workshop& workshop() const { return *mp_Workshop; }
 
 private:
     std::size_t placeOfChildren(Node node) const { return m_LevelBegins[node.level - 1] + node.number; }
@@ -127,6 +130,8 @@ private:
 
     std::vector<std::size_t> m_LevelBegins;
     memory::Scratch<Boxes> m_VertexBoxes{0}, m_FaceBoxes{0};
+
+    std::unique_ptr<Workshop> mp_Workshop = std::make_unique<Workshop>();
 };
 
 } // namespace zeb::mesh::contact

@@ -1,11 +1,15 @@
 #include "mesh/contact/tree.h"
 #include "mesh/parallel.h"
 
+#include <cfloat>
+
 namespace zeb::mesh::contact {
 namespace {
 
 using Axes = std::array<Point, 3>;
 using Rows = std::array<Point, 3>;
+
+constexpr std::uint32_t LargeLevel = 2; // 256 vertices
 
 /// The sums from which follows how points spread.
 struct Moments
@@ -88,6 +92,20 @@ void put(Boxes& boxes, int lane, const Axes& axes, const Bounds& bounds)
     boxes.present |= 1u << lane;
 }
 
+/// In a frame without a shift. Wider by its own rounding, so that it uses up none of the slack of a search.
+Bounds boundsAround(const Boxes& boxes, const BoxFrame& frame)
+{
+    Bounds bounds;
+    for (Lanes open = boxes.present; open;) {
+        const Boxes box = boxes.lane(takeLane(open));
+        Four half = four(16 * FLT_EPSILON);
+        for (int i = 0; i < 3; ++i)
+            half += magnitude(frame(box.axes[i])) * box.half[i];
+        bounds.add({frame(box.centre) - half, frame(box.centre) + half});
+    }
+    return bounds;
+}
+
 /// body(n) for the nodes of a level, in blocks of about the same number of leaves. Siblings come on one thread.
 template <class Body>
 void forNodes(std::size_t count, std::uint32_t level, const Body& body)
@@ -117,16 +135,17 @@ void Tree::fitBoxes()
 
     m_VertexBoxes = memory::Scratch<Boxes>(m_LevelBegins.back() + 1);
     m_FaceBoxes = memory::Scratch<Boxes>(m_VertexBoxes.size());
-    const auto fitLevel = [&](std::size_t fromTop) {
-        const std::uint32_t level = root().level - std::uint32_t(fromTop);
-        forNodes(levels[level].size(), level, [&](std::uint32_t number) {
-            fitBoxes({level, number}, axesFor(levels[level][number]));
+    const auto fitLevel = [&](std::size_t level) {
+        forNodes(levels[level].size(), std::uint32_t(level), [&](std::uint32_t number) {
+            fitBoxes({std::uint32_t(level), number}, axesFor(levels[level][number]));
         });
     };
-    parallel::run(levels.size(), fitLevel);
+    fitLevel(0);
+    parallel::run(levels.size() - 1, [&](std::size_t fromTop) { fitLevel(root().level - fromTop); });
 }
 
-/// Around the points themselves: boxes around the children's boxes would grow with every level.
+/// Around the points themselves, or for a large node around the boxes of its leaves: boxes around the children's boxes
+/// would grow with every level.
 void Tree::fitBoxes(Node node, const Axes& axes)
 {
     BoxFrame frame = {};
@@ -136,10 +155,17 @@ void Tree::fitBoxes(Node node, const Axes& axes)
     const std::size_t last = std::min(leafCount(), first + (std::size_t(1) << 2 * node.level));
 
     Bounds aroundVertices, aroundFaces;
-    for (std::size_t seat = first * LeafSize; seat < last * LeafSize; ++seat)
-        aroundVertices.add(frame(rough(std::uint32_t(seat))));
-    for (const Face& face : m_Faces.of(first, last))
-        aroundFaces.add(boundsOf(face, frame));
+    if (node.level < LargeLevel) {
+        for (std::size_t seat = first * LeafSize; seat < last * LeafSize; ++seat)
+            aroundVertices.add(frame(rough(std::uint32_t(seat))));
+        for (const Face& face : m_Faces.of(first, last))
+            aroundFaces.add(boundsOf(face, frame));
+    } else {
+        for (Node twig = {1, std::uint32_t(first / 4)}; twig.number * 4 < last; ++twig.number) {
+            aroundVertices.add(boundsAround(vertexBoxes(twig), frame));
+            aroundFaces.add(boundsAround(faceBoxes(twig), frame));
+        }
+    }
     put(m_VertexBoxes[placeOfChildren(node.parent())], node.lane(), axes, aroundVertices);
     put(m_FaceBoxes[placeOfChildren(node.parent())], node.lane(), axes, aroundFaces);
 }
