@@ -16,7 +16,8 @@ using contact::Arrangement;
 
 namespace {
 
-constexpr int Rounds = 9;
+constexpr int MostRounds = 9;
+constexpr double EnoughSeconds = 3; // for the rounds of one row
 constexpr int Placements = 20000;
 constexpr int PathSteps = 1000;
 constexpr int SamplePercent = 50;
@@ -114,7 +115,8 @@ void compare(benchmark::State& state, double target, const Side& search, const S
         return state.SkipWithError((std::to_string(count) + " instead of " + std::to_string(expected)).c_str());
     double own = INFINITY, other = INFINITY;
     for (auto _ : state) {
-        for (int round = 0; round < Rounds; ++round) {
+        const auto start = Clock::now();
+        for (int round = 0; round < MostRounds && secondsSince(start) < EnoughSeconds; ++round) {
             own = std::min(own, secondsOf(search));
             other = std::min(other, secondsOf(yardstick));
         }

@@ -1,5 +1,7 @@
 #include "mesh/contact/buffer.h"
 
+#include "mesh/parallel.h"
+
 #include <sanitizer/asan_interface.h>
 #include <sys/mman.h>
 
@@ -29,11 +31,23 @@ void Workshop::giveBack(Block block) noexcept
     m_Shelves[block.size()].spare.push_back(std::move(block));
 }
 
-void preferHugePages(void* begin, std::size_t bytes)
+void warmUp(std::byte* begin, std::size_t bytes)
 {
-    constexpr std::size_t HugePageSize = 2 << 20;
-    if (std::align(HugePageSize, HugePageSize, begin, bytes))
-        madvise(begin, bytes - bytes % HugePageSize, MADV_HUGEPAGE);
+    constexpr std::size_t PageSize = 4096, HugePageSize = 2 << 20, Portion = 32 * PageSize;
+    if (bytes < HugePageSize / 2)
+        return;
+    void* huge = begin;
+    std::size_t rest = bytes;
+    const std::size_t hugeCount = std::align(HugePageSize, HugePageSize, huge, rest) ? rest / HugePageSize : 0;
+    const std::size_t hugeBytes = hugeCount * HugePageSize, head = bytes - rest;
+    if (hugeCount > 0)
+        madvise(huge, hugeBytes, MADV_HUGEPAGE);
+    parallel::run(hugeCount, [&](std::size_t page) { begin[head + page * HugePageSize] = {}; });
+    const auto touchSmallPages = [&](std::size_t first, std::size_t last, std::size_t) {
+        for (std::size_t i = first; i < last; i += PageSize)
+            begin[i < head ? i : i + hugeBytes] = {};
+    };
+    parallel::forBlocks(bytes - hugeBytes, touchSmallPages, Portion);
 }
 
 } // namespace zeb::mesh::contact

@@ -72,15 +72,15 @@ private:
     T* mp_Data;
 };
 
-/// Asks for the huge pages that lie wholly within a stretch of the heap; they are much quicker to touch first.
-void preferHugePages(void* begin, std::size_t bytes);
+/// Has the system provide a large stretch of the heap on all cores at once, in huge pages where they fit.
+void warmUp(std::byte* begin, std::size_t bytes);
 
-/// For a result, which cannot be borrowed.
+/// For an empty list that is to be a result, and so cannot be borrowed.
 template <class T>
-void reserveInHugePages(std::vector<T>& list, std::size_t size)
+void reserveWarm(std::vector<T>& list, std::size_t size)
 {
     list.reserve(size);
-    preferHugePages(list.data(), size * sizeof(T));
+    warmUp(reinterpret_cast<std::byte*>(list.data()), size * sizeof(T));
 }
 
 } // namespace zeb::mesh::contact

@@ -156,7 +156,7 @@ public:
         std::vector<std::uint32_t*> nextPlaces(regions.size());
         std::vector<double> areas(regions.size());
         for (std::size_t i = 0; i < regions.size(); ++i) {
-            reserveInHugePages(regions[i].faces, m_Sizes[i]);
+            reserveWarm(regions[i].faces, m_Sizes[i]);
             regions[i].faces.resize(m_Sizes[i]);
             nextPlaces[i] = regions[i].faces.data();
         }
@@ -179,7 +179,7 @@ public:
     {
         std::vector<NearVertices> lists(regions.size());
         for (std::size_t i = 0; i < regions.size(); ++i)
-            reserveInHugePages(lists[i], m_Sizes[i] / 2 + m_Sizes[i] / 64); // enough unless the region is mostly border
+            reserveWarm(lists[i], m_Sizes[i] / 2 + m_Sizes[i] / 64); // enough unless the region is mostly border
         for (const Entry& vertex : vertices) {
             m_Labels.forLabelsAt(vertex.value, [&](std::uint32_t label) {
                 if (m_RegionOfLabel[label] == None)

@@ -75,7 +75,7 @@ NearVertices listVertices(const scene::CMeshO& mesh, const Tree& tree, const Nea
 {
     const Entries entries = nearness.vertices(tree, mesh);
     NearVertices vertices;
-    reserveInHugePages(vertices, entries.size());
+    reserveWarm(vertices, entries.size());
     vertices.resize(entries.size());
     parallel::forEach(entries.size(), [&](std::size_t i) {
         vertices[i] = {entries[i].index, nearness.distance(entries[i].value)};
