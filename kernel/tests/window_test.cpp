@@ -333,6 +333,18 @@ TEST(Workspace, KeepsAWindowThatStaysOnTopInSight)
         EXPECT_TRUE(isInSight(tool, tool->geometry().center()));
         EXPECT_TRUE(view->isVisible());
     }
+
+    QMdiSubWindow* const second = workspace.addWindow("Second tool", new QLabel);
+    second->setWindowFlag(Qt::WindowStaysOnTopHint);
+    second->show();
+    second->setGeometry(tool->geometry());
+    for (QMdiSubWindow* top : {tool.data(), second}) {
+        top->raise();
+        view->raise();
+        EXPECT_TRUE(isInSight(top, tool->geometry().center()));
+    }
+    delete second;
+
     workspace.resize(610, 280);
     EXPECT_TRUE(soon([&] { return workspace.viewport()->rect().contains(tool->geometry()); }));
     tool->close();

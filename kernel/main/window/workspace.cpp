@@ -90,6 +90,9 @@ QList<QMdiSubWindow*> Workspace::findFloatingWindows() const
     QList<QMdiSubWindow*> windows = viewport()->findChildren<QMdiSubWindow*>(QString(), Qt::FindDirectChildrenOnly);
     for (QMdiSubWindow* arranged : subWindowList())
         windows.removeOne(arranged);
+    // A window that is just coming or going is not in the area's list either.
+    const auto isArranged = [](const QWidget* window) { return !staysOnTop(*window); };
+    windows.erase(std::remove_if(windows.begin(), windows.end(), isArranged), windows.end());
     return windows;
 }
 
@@ -130,7 +133,9 @@ bool Workspace::eventFilter(QObject* object, QEvent* event)
 {
     if (event->type() == QEvent::ShowToParent || event->type() == QEvent::HideToParent)
         QTimer::singleShot(0, this, &Workspace::rearrange);
-    if (event->type() == QEvent::ZOrderChange || event->type() == QEvent::ShowToParent)
+    // The area filters the events of the whole application, also those of the windows that are raised here.
+    if ((event->type() == QEvent::ZOrderChange || event->type() == QEvent::ShowToParent) && object->isWidgetType() &&
+        object->parent() == viewport() && !staysOnTop(*static_cast<QWidget*>(object)))
         for (QMdiSubWindow* window : findFloatingWindows())
             window->raise();
     return QMdiArea::eventFilter(object, event);
