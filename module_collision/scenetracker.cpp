@@ -172,6 +172,8 @@ void SceneTracker::projectLoaded(const Event*)
 /// Also the end of a project that could not be loaded.
 void SceneTracker::projectNew(const Event* event)
 {
+    // Loading empties the scene next. Runs that this dropped would draw no hues, and later colours would vary.
+    m_Trigger.waitForRuns();
     if (m_IsProjectLoading)
         projectLoaded(event);
 }

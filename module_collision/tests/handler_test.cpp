@@ -155,6 +155,16 @@ TEST_F(Contacts, AWaitingRunIsDroppedWhenAModelCameAndWent)
     EXPECT_FALSE(m_Scene->isTransformLocked());
 }
 
+TEST_F(Contacts, LoadingLetsTheRunsEndBeforeItEmptiesTheScene)
+{
+    for (int i = 0; i < 50; ++i) {
+        m_B->transformStart(false);
+        m_B->transformFinish(nullptr);
+    }
+    fire(PROJECT_NEW);
+    EXPECT_EQ(m_Handler->getNumberOfTimeSteps(), 50u);
+}
+
 TEST_F(Contacts, ARunningSearchIsDroppedWhenAModelCameAndWent)
 {
     const auto algorithm = CollisionTypes::getInstance()->copyChoosenHandler(false);
