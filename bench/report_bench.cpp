@@ -1,4 +1,6 @@
 #include "module_diagram/graphics/graphicsscene.h"
+#include "module_diagram/gui/editor/formcode.h"
+#include "module_diagram/gui/editor/syntaxhighlighter.h"
 #include "module_diagram/report/elements/elementtext.h"
 #include "module_diagram/report/simplepage.h"
 #include "module_diagram/report/storage/formvalidator.h"
@@ -81,6 +83,21 @@ void validate(benchmark::State& state)
         validator.validate(xml);
 }
 
+void showCodeTab(benchmark::State& state)
+{
+    graphics::GraphicsScene scene(createReport(state.range()));
+    gui::CodeEdit edit;
+    const gui::SyntaxHighlighter highlighter(edit.document());
+    gui::FormCode code(&edit, &scene, nullptr);
+    edit.show();
+    QCoreApplication::processEvents();
+    for (auto _ : state) {
+        scene.getForm()->setModified(true);
+        code.updateText();
+        QCoreApplication::processEvents();
+    }
+}
+
 void exportPdf(benchmark::State& state)
 {
     const ZPointer<Form> form = createReport(state.range());
@@ -109,6 +126,7 @@ void paintOnePage(benchmark::State& state)
 BENCHMARK(layOutBareTexts)->Arg(1000)->Unit(benchmark::kMillisecond);
 BENCHMARK(buildAndSave)->Arg(200)->Arg(1000)->Arg(2000)->Unit(benchmark::kMillisecond);
 BENCHMARK(openReport)->Arg(200)->Arg(2000)->Unit(benchmark::kMillisecond);
+BENCHMARK(showCodeTab)->Arg(200)->Arg(2000)->Unit(benchmark::kMillisecond);
 BENCHMARK(exportPdf)->Arg(200)->Arg(2000)->Unit(benchmark::kMillisecond);
 BENCHMARK(paintOnePage)->Arg(2)->Arg(100)->Unit(benchmark::kMillisecond);
 BENCHMARK(validate)->Arg(200)->Arg(2000)->Unit(benchmark::kMillisecond);

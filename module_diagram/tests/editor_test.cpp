@@ -196,6 +196,32 @@ TEST_F(Editor, GroupsOnlyOnOnePage)
     EXPECT_THAT(takeConsole(), HasSubstr("You can only group elements on the same page"));
 }
 
+TEST_F(Editor, ContextMenuOffersElementsAndTheirPage)
+{
+    open("<group>" + rect("a", 30, 30) + rect("b", 60, 30) + "</group>");
+    const auto choose = [&](const QString& title, int entry) {
+        const QPoint place = mp_View->mapFromScene(40, 40);
+        QContextMenuEvent event(QContextMenuEvent::Mouse, place, mp_View->mapToGlobal(place));
+        QApplication::sendEvent(mp_View->viewport(), &event);
+        QWidget* const menu = QApplication::activePopupWidget();
+        menu->close();
+        for (const QAction* const action : menu->actions()) {
+            if (action->text() == title)
+                action->menu()->actions()[entry]->trigger();
+        }
+    };
+    choose("a", 1);
+    EXPECT_EQ(mp_View->getSelectedElement(), &element(0));
+    choose("a", 2);
+    EXPECT_EQ(outline(page().getElements()), "(b)");
+    choose("Page", 0);
+    answerBox(QMessageBox::No, [&] { choose("Page", 1); });
+    EXPECT_EQ(mp_Editor->getForm()->getPages().size(), 2);
+    answerBox(QMessageBox::Yes, [&] { choose("Page", 1); });
+    EXPECT_EQ(mp_Editor->getForm()->getPages().size(), 1);
+    EXPECT_EQ(outline(page().getElements()), "");
+}
+
 TEST_F(Editor, ForgetsItsSelectionWhenThePagesAreBuiltAnew)
 {
     open(rect("a", 30, 30) + rect("b", 60, 30));
@@ -219,6 +245,20 @@ TEST_F(Editor, HighlightsTheSelectedElementBehindAnyCharacters)
     showTab(1);
     click({40, 100});
     EXPECT_EQ(highlighted(), rect("a", 30, 90));
+}
+
+TEST_F(Editor, BreaksLongDataIntoLinesInTheCodeOnly)
+{
+    const QString words = "<b>" + QString(3000, 'w');
+    const QString data = ("<svg width='9' height='9'><!--" + QByteArray(3000, 'x') + "--></svg>").toBase64();
+    open("<text><![CDATA[" + words + "]]></text><svg width='9'>" + data + "</svg>" + rect("a", 30, 250));
+    click({40, 260});
+    showTab(0);
+    EXPECT_TRUE(mp_Code->getText().contains(words) && !mp_Code->getText().contains(data));
+    EXPECT_THAT(mp_Code->extraSelections().last().cursor.selectedText().toStdString(), MatchesRegex("<rect x=[^<]*/>"));
+    mp_Code->insertPlainText(" ");
+    EXPECT_TRUE(mp_Editor->saveToProject());
+    EXPECT_TRUE(stored().contains(data));
 }
 
 TEST_F(Editor, SavesWhatWasTypedJustNowAndKeepsInvalidText)

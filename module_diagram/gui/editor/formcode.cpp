@@ -5,11 +5,39 @@
 #include "module_diagram/report/storage/loadvisitor.h"
 #include "module_diagram/report/storage/savevisitor.h"
 
+#include <algorithm>
+
 namespace zeb::diagram::report::gui {
 
 namespace {
 
 constexpr int PauseMs = 500;
+constexpr int DataLineLength = 1000;
+
+/// Where to break the Base64 data in the XML that a form has written, ascending: nothing else stands between its tags
+/// outside CDATA. As one line, a picture would cost the code editor seconds at every painting.
+std::vector<int> findDataBreaks(const QString& xml)
+{
+    std::vector<int> breaks;
+    for (int tag = xml.indexOf('<'); tag >= 0;) {
+        const int end = xml.indexOf(xml.midRef(tag).startsWith("<![CDATA[") ? "]]>" : ">", tag);
+        tag = xml.indexOf('<', end);
+        for (int position = end + DataLineLength; position < tag; position += DataLineLength)
+            breaks.push_back(position);
+    }
+    return breaks;
+}
+
+QString insertBreaks(const QString& text, const std::vector<int>& breaks)
+{
+    QString broken;
+    int copied = 0;
+    for (const int position : breaks) {
+        broken.append(text.midRef(copied, position - copied)).append('\n');
+        copied = position;
+    }
+    return broken.append(text.midRef(copied));
+}
 
 QString toPlainText(const QString& html)
 {
@@ -62,9 +90,13 @@ void FormCode::updateText()
     QString xml;
     if (!mp_Scene->getForm()->save(&xml, &visitor))
         return;
+    const std::vector<int> breaks = findDataBreaks(xml);
+    const auto shift = [&breaks](int position) {
+        return position + int(std::lower_bound(breaks.begin(), breaks.end(), position) - breaks.begin());
+    };
     for (auto& range : positions)
-        range.first = xml.indexOf('<', range.first);
-    replaceText(xml);
+        range = {shift(xml.indexOf('<', range.first)), shift(range.second)};
+    replaceText(insertBreaks(xml, breaks));
     m_ElementPositions = positions;
     // Saving has cleared the mark of the form.
     mp_Edit->document()->setModified(true);
