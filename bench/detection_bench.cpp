@@ -57,8 +57,10 @@ private:
 void searchRegions(benchmark::State& state, const Point& shift)
 {
     const ContactSearch search = Sheets(shift).search();
+    const auto find = [&] { return contact::findRegions(search.getArrangement(), contact::Adjacency::Vertex); };
+    find(); // the first search makes the work arrays
     for (auto _ : state)
-        benchmark::DoNotOptimize(contact::findRegions(search.getArrangement(), contact::Adjacency::Vertex));
+        benchmark::DoNotOptimize(find());
 }
 
 /// Every step has the one before as its predecessor.

@@ -12,10 +12,10 @@ namespace {
 constexpr std::size_t PageSize = 4096;
 constexpr std::size_t HugePageSize = 2 << 20;
 
-/// A huge page that is at least half used is taken whole: so many small ones would be ten times as slow to touch.
+/// A huge page of which a quarter is used is taken whole: so many small ones would be much slower to touch.
 std::size_t wholePages(std::size_t bytes)
 {
-    const std::size_t page = bytes % HugePageSize >= HugePageSize / 2 ? HugePageSize : PageSize;
+    const std::size_t page = bytes % HugePageSize >= HugePageSize / 4 ? HugePageSize : PageSize;
     return (bytes + page - 1) / page * page;
 }
 
