@@ -76,11 +76,11 @@ private:
 void warmUp(std::byte* begin, std::size_t bytes);
 
 /// For an empty list that is to be a result, and so cannot be borrowed.
-template <class T>
-void reserveWarm(std::vector<T>& list, std::size_t size)
+template <class Vector>
+void reserveWarm(Vector& list, std::size_t size)
 {
     list.reserve(size);
-    warmUp(reinterpret_cast<std::byte*>(list.data()), size * sizeof(T));
+    warmUp(reinterpret_cast<std::byte*>(list.data()), size * sizeof(typename Vector::value_type));
 }
 
 } // namespace zeb::mesh::contact

@@ -1,5 +1,7 @@
 #include "module_collision/detection/calculategloballistgroups.h"
 
+#include "mesh/contact/buffer.h"
+
 namespace contact = zeb::mesh::contact;
 using boost::container::ordered_unique_range;
 using zeb::scene::CMeshO;
@@ -10,7 +12,9 @@ namespace {
 
 FaceSet toFaceSet(const CMeshO& mesh, const contact::Indices& ascending)
 {
-    FaceSet::sequence_type faces(ascending.size(), boost::container::default_init);
+    FaceSet::sequence_type faces;
+    contact::reserveWarm(faces, ascending.size());
+    faces.resize(ascending.size(), boost::container::default_init);
     std::transform(ascending.begin(), ascending.end(), faces.begin(), [&](std::uint32_t i) { return &mesh.face[i]; });
     FaceSet set;
     set.adopt_sequence(ordered_unique_range, std::move(faces));
@@ -20,7 +24,7 @@ FaceSet toFaceSet(const CMeshO& mesh, const contact::Indices& ascending)
 DistanceField toDistanceField(const CMeshO& mesh, const contact::NearVertices& vertices)
 {
     DistanceField::sequence_type distances;
-    distances.reserve(vertices.size());
+    contact::reserveWarm(distances, vertices.size());
     for (const contact::NearVertex& vertex : vertices)
         distances.emplace_back(&mesh.vert[vertex.index], vertex.distance);
     DistanceField field;
