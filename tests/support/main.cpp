@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 
+#include <vector>
+
 namespace {
 
 /// Settings, data and files in the home directory of this program and of those that it starts stay
@@ -34,7 +36,12 @@ int main(int argc, char** argv)
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
     QCoreApplication::setOrganizationName("Tamsor");
     QCoreApplication::setApplicationName("Tamsor");
-    QApplication application(argc, argv);
     testing::InitGoogleTest(&argc, argv);
+    // Without any argument, a test that starts all modules would be greeted by the modal welcome window.
+    char argument[] = "test";
+    std::vector<char*> arguments(argv, argv + argc);
+    arguments.insert(arguments.end(), {argument, nullptr});
+    int count = argc + 1;
+    QApplication application(count, arguments.data());
     return RUN_ALL_TESTS();
 }

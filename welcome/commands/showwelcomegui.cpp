@@ -1,0 +1,38 @@
+#include "welcome/commands/showwelcomegui.h"
+
+#include "kernel/main/overseer.h"
+#include "welcome/commands/setenablewelcomegui.h"
+#include "welcome/gui/welcomegui.h"
+#include "welcome/modulewelcome.h"
+
+#include <QCoreApplication>
+
+using namespace zeb::main;
+using zeb::gui::welcome::WelcomeGUI;
+
+namespace zeb::commands::welcome {
+
+namespace {
+
+const bool m_Registered = zeb::welcome::ModuleWelcome::ModuleWelcomeFactory::registerCommand<ShowWelcomeGUI>();
+
+} // namespace
+
+ShowWelcomeGUI::ShowWelcomeGUI()
+    : Command(new CommandDescriptor("Shows the welcome GUI", CommandName))
+{
+    m_ExecutionMode = Application;
+}
+
+bool ShowWelcomeGUI::isWanted(const QStringList& programArguments)
+{
+    return programArguments.size() <= 1 && !Overseer::isBatchMode() && !SetEnableWelcomeGUI::isHidden();
+}
+
+void ShowWelcomeGUI::execute()
+{
+    if (isWanted(QCoreApplication::arguments()) && !WelcomeGUI::findWindow())
+        (new WelcomeGUI)->show();
+}
+
+} // namespace zeb::commands::welcome

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "kernel/main/module/module.h"
+#include "kernel/main/module/singlemodulefactory.h"
+
+namespace zeb::welcome {
+
+/// Greets the user with a window of first steps.
+class ModuleWelcome : public zeb::main::Module
+{
+public:
+    typedef zeb::main::SingleModuleFactory<ModuleWelcome> ModuleWelcomeFactory;
+
+    static zeb::main::InformationObject* createInformation();
+    explicit ModuleWelcome(zeb::main::InformationObject* information);
+
+    int getInterfaceVersion() const override;
+    void initialize(boost::function<void(QString)> progress) override;
+    void finalize() override;
+};
+
+} // namespace zeb::welcome
