@@ -22,6 +22,9 @@ public:
     virtual DataRecords* getDetailRecords() const { return nullptr; }
     /// -1 for an unknown name.
     virtual int getFieldIndex(const QString& field) const;
+
+protected:
+    ScriptWrapper* createScriptObject() override;
 };
 
 /// A cursor that moves forward over records.
@@ -35,6 +38,8 @@ public:
     virtual DataRecord* getCurrent();
 
 protected:
+    ScriptWrapper* createScriptObject() override;
+
     DataRecord* mp_Current = nullptr;
 };
 

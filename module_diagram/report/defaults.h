@@ -21,6 +21,9 @@ public:
     /// Writes nothing without elements.
     bool save(QXmlStreamWriter& writer, SaveVisitor* visitor) const;
 
+protected:
+    ScriptWrapper* createScriptObject() override;
+
 private:
     ElementList m_Elements;
 };

@@ -167,10 +167,15 @@ bool Form::load(const QString& xml, LoadVisitor* visitor, FileAccess access)
     return read(reader, visitor);
 }
 
-bool Form::loadFromFile(const QString& path)
+bool Form::loadFromFile(const QString& path, bool runScripts)
 {
     QFile file(path);
-    return file.open(QIODevice::ReadOnly) && load(&file, nullptr, FileAccess::RegularFiles);
+    if (!file.open(QIODevice::ReadOnly) || !load(&file, nullptr, FileAccess::RegularFiles))
+        return false;
+    if (runScripts)
+        executeScripts();
+    setModified(false);
+    return true;
 }
 
 bool Form::read(ReportReader& reader, LoadVisitor* visitor)

@@ -49,7 +49,10 @@ public:
     bool load(QIODevice* device, LoadVisitor* visitor, FileAccess access = FileAccess::None);
     bool load(const QString& xml, LoadVisitor* visitor, FileAccess access = FileAccess::None);
     /// A file that the user chose: it may name other files.
-    bool loadFromFile(const QString& path);
+    bool loadFromFile(const QString& path, bool runScripts = false);
+    /// Runs the "afterLoad" scripts of the pages and then its own, in a new engine on the application thread. A script
+    /// may never end: not for a form from a stranger.
+    void executeScripts();
 
     /// UTF-8. False also when the device did not take all of it.
     bool save(QIODevice* device, SaveVisitor* visitor) const;
@@ -75,6 +78,10 @@ public:
     /// Sets the next sheet up for the page, and returns the pixels to paint it into.
     static QRectF newPageSetup(QPrinter* printer, const Page* page, bool adjustOrientation, bool usePageRect,
                                bool usePagePaperSize);
+
+protected:
+    ScriptWrapper* createScriptObject() override;
+    void callChildScripts(QScriptEngine* engine, int level) override;
 
 private:
     bool read(ReportReader& reader, LoadVisitor* visitor);

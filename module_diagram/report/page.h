@@ -64,6 +64,7 @@ public:
     bool save(QXmlStreamWriter& writer, SaveVisitor* visitor) const;
 
 protected:
+    ScriptWrapper* createScriptObject() override;
     /// Takes the element as it is, and tells nobody.
     void insertElement(Element* element) { m_Elements.add(element); }
 

@@ -123,6 +123,7 @@ protected:
     explicit Element(const QString& name, const QString& id = QString());
     Element(const Element& other);
 
+    ScriptWrapper* createScriptObject() override;
     virtual bool loadInternal(ReportReader& reader) = 0;
     virtual bool saveInternal(QXmlStreamWriter& writer) const = 0;
     /// The attributes that all kinds but groups have.

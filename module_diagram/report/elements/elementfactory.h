@@ -4,6 +4,7 @@
 
 #include <map>
 
+class QScriptEngine;
 class QXmlStreamReader;
 
 namespace zeb::diagram::report {
@@ -25,6 +26,9 @@ public:
     Element* createElement(const QString& tag) const;
     /// For the start tag on which the reader stands.
     Element* createElement(const QXmlStreamReader& reader) const;
+
+    /// Lets scripts write "new ScriptText()", and "new ScriptElement()" for a group.
+    static void registerScriptConstructors(QScriptEngine* engine);
 
 private:
     ElementFactory();

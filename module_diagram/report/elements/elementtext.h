@@ -36,6 +36,7 @@ public:
     void adjustSize() override;
 
 protected:
+    ScriptWrapper* createScriptObject() override;
     bool loadInternal(ReportReader& reader) override;
     bool saveInternal(QXmlStreamWriter& writer) const override;
     void initParameters(ElementParameters& parameters) override;

@@ -6,6 +6,7 @@
 
 #include <QFile>
 #include <QFileInfo>
+#include <QScriptEngine>
 
 namespace zeb::diagram::report {
 
@@ -65,6 +66,18 @@ Script& Script::operator+=(const QString& text)
 {
     m_Code += text.trimmed();
     return *this;
+}
+
+bool Script::eval(QScriptEngine* engine) const
+{
+    engine->evaluate(m_Code);
+    if (!engine->hasUncaughtException())
+        return true;
+    const QString line = QString::number(engine->uncaughtExceptionLineNumber());
+    warn(QString("Uncaught exception in script code: %1; Line: %2").arg(engine->uncaughtException().toString(), line));
+    // Or it would also end the script that has added this one's page.
+    engine->clearExceptions();
+    return false;
 }
 
 Script* Script::load(ReportReader& reader)

@@ -4,6 +4,7 @@
 
 #include <QString>
 
+class QScriptEngine;
 class QXmlStreamWriter;
 
 namespace zeb::diagram::report {
@@ -25,6 +26,9 @@ public:
     int getExecuteLevel() const { return m_Level; }
     /// Appends the trimmed text.
     Script& operator+=(const QString& text);
+
+    /// False, with a warning, when it throws; the exception goes no further.
+    bool eval(QScriptEngine* engine) const;
 
     /// Starts on the tag "script"; null when the input ends before it does.
     static Script* load(ReportReader& reader);

@@ -5,6 +5,8 @@
 #include "module_diagram/report/storage/reportwriting.h"
 #include "module_diagram/report/storage/savevisitor.h"
 
+#include <QScriptEngine>
+
 namespace zeb::diagram::report {
 
 Scriptable::Scriptable(const Scriptable& other)
@@ -12,6 +14,22 @@ Scriptable::Scriptable(const Scriptable& other)
 {
     for (const auto& script : other.m_Scripts)
         addScript(script->clone());
+}
+
+void Scriptable::executeScripts(QScriptEngine* engine, int level)
+{
+    QScriptValue self = getScriptValue(engine);
+    QScriptContext* const context = engine->pushContext();
+    context->setThisObject(self);
+    if (!self.property("parent").isValid() && context->parentContext())
+        self.setProperty("parent", context->parentContext()->thisObject());
+
+    callChildScripts(engine, level);
+    for (const auto& script : m_Scripts) {
+        if (script->getExecuteLevel() & level)
+            script->eval(engine);
+    }
+    engine->popContext();
 }
 
 void Scriptable::loadScript(ReportReader& reader, LoadVisitor* visitor)

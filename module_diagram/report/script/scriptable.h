@@ -21,7 +21,11 @@ public:
     void addScript(const zeb::util::ZPointer<Script>& script) { m_Scripts.push_back(script); }
     const std::vector<zeb::util::ZPointer<Script>>& getScripts() const { return m_Scripts; }
 
+    /// Runs the scripts of this level with the object as "this", after those of its children.
+    void executeScripts(QScriptEngine* engine, int level);
+
 protected:
+    virtual void callChildScripts(QScriptEngine*, int /*level*/) {}
     void clearScripts() { m_Scripts.clear(); }
     /// Adds the script on whose start tag the reader stands. Visitors may be null.
     void loadScript(ReportReader& reader, LoadVisitor* visitor);
