@@ -216,7 +216,8 @@ void selectFaces(const GroupRefs& groups, QWidget* window)
         for (const CFaceO* face : *faces)
             if (!usesSpheres || isInsideOneOf(spheres, model, face))
                 model->addFaceSelection(face);
-        model->triggerPropertyChange();
+        // Without a cause: a selection is no change of the project.
+        model->informObservers(nullptr);
     }
 }
 

@@ -349,8 +349,10 @@ TEST_F(WindowTest, SelectsTheFacesOfGroupsOrThoseInASphere)
 {
     addSteps({0, 1, 199});
     table().selectAll();
+    m_Scene->setChanged(false);
     entry("Select faces").trigger();
     EXPECT_EQ(m_A->copySelectedFaces().size(), 3u);
+    EXPECT_FALSE(m_Scene->isChanged());
     m_A->clearFaceSelection();
 
     const ElementHandle sphere = new zeb::scene::SceneSphere;
