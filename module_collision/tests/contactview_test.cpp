@@ -93,6 +93,18 @@ struct ContactViewTest : ContactTest
     QColor colorAt(double x, double y) { return view.grabFramebuffer().pixelColor(pixelOf(x, y)); }
 };
 
+TEST_F(ContactViewTest, AModelBehindAHiddenOneDoesNotCoverItsContacts)
+{
+    const auto behind = addPlate("behind");
+    behind->translate(plate->getCenter() - SceneElement::Vector(0, 0, 5, 0));
+    addStep({square(4, 4)});
+    groupsOf(behind.get()).appendTimeStep({});
+    announce(0);
+    plate->setVisible(false);
+    EXPECT_THAT(colorAt(5, 5), IsColor(group(0, 0).getColor()));
+    EXPECT_THAT(colorAt(2, 2), testing::Not(IsColor(QColor(0x4c, 0x4c, 0x4c)))) << "the other model is there";
+}
+
 TEST_F(ContactViewTest, ThePictureFollowsEveryChangeOfTheGroups)
 {
     groups->appendTimeStep({square(1, 1), square(6, 6)});

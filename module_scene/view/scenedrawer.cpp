@@ -210,9 +210,14 @@ void SceneDrawer::glDrawScene(SceneElement* element)
             element->draw();
     };
     const auto drawChilds = [this, element] {
-        if (element->shouldDrawChilds())
-            for (const auto& child : element->getChilds())
-                glDrawScene(child.get());
+        if (!element->shouldDrawChilds())
+            return;
+        // Marks on a hidden or transparent model have no surface that would keep a later one from covering them.
+        SceneElement::List childs = element->getChilds();
+        std::stable_partition(childs.begin(), childs.end(),
+                              [](const auto& child) { return child->isVisible() && child->getOpacity() == 1; });
+        for (const auto& child : childs)
+            glDrawScene(child.get());
     };
 
     if (element->isModifier()) {
