@@ -291,6 +291,22 @@ TEST_F(WindowTest, ShowsTheStepThatTheViewsShow)
     EXPECT_THAT(column(), IsEmpty());
 }
 
+TEST_F(WindowTest, TheFirstLetterOfANameIsNoShortcut)
+{
+    const auto takes = [](Qt::KeyboardModifiers modifiers) {
+        QKeyEvent offer(QEvent::ShortcutOverride, Qt::Key_L, modifiers, "l");
+        offer.ignore();
+        QApplication::sendEvent(&table(), &offer);
+        return offer.isAccepted();
+    };
+    addSteps(Patches);
+    clickRow(0);
+    EXPECT_FALSE(takes({}));
+    clickRow(1, {}, GroupsTable::Name);
+    EXPECT_TRUE(takes({}));
+    EXPECT_FALSE(takes(Qt::ControlModifier));
+}
+
 TEST_F(WindowTest, CellsAreEditedInPlace)
 {
     addSteps(Patches, 2);
