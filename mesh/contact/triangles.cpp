@@ -6,8 +6,9 @@
 #include <optional>
 
 /// The test is that of T. Möller, "A Fast Triangle-Triangle Intersection Test" (1997), in its form without division and
-/// without a tolerance. Where two triangles lie almost in one plane, or one has no area, that test answers from rounding
-/// errors alone and may find a hit between triangles that are far apart. So a hit counts only if no plane parts them.
+/// without a tolerance. Where two triangles lie almost in one plane, or one has no area, that test answers from
+/// rounding errors alone and may find a hit between triangles that are far apart. So a hit counts only if no plane
+/// parts them.
 namespace zeb::mesh::contact {
 namespace {
 
@@ -66,10 +67,10 @@ struct Passage
 bool overlap(const Passage& a, const Passage& b)
 {
     const double ofA = a.fall[0] * a.fall[1], ofB = b.fall[0] * b.fall[1], ofBoth = ofA * ofB;
-    const auto [lowA, highA] = std::minmax(
-        {a.start * ofBoth + a.rise[0] * a.fall[1] * ofB, a.start * ofBoth + a.rise[1] * a.fall[0] * ofB});
-    const auto [lowB, highB] = std::minmax(
-        {b.start * ofBoth + b.rise[0] * ofA * b.fall[1], b.start * ofBoth + b.rise[1] * ofA * b.fall[0]});
+    const auto [lowA, highA] =
+        std::minmax({a.start * ofBoth + a.rise[0] * a.fall[1] * ofB, a.start * ofBoth + a.rise[1] * a.fall[0] * ofB});
+    const auto [lowB, highB] =
+        std::minmax({b.start * ofBoth + b.rise[0] * ofA * b.fall[1], b.start * ofBoth + b.rise[1] * ofA * b.fall[0]});
     return !(highA < lowB || highB < lowA);
 }
 
