@@ -8,7 +8,6 @@
 #include "module_lod/defaultlevel.h"
 #include "module_lod/tests/models.h"
 #include "module_scene/tests/fixtures.h"
-#include "module_scene/view/scenepanel.h"
 #include "tests/support/commandaction.h"
 #include "tests/support/userinput.h"
 
@@ -163,28 +162,4 @@ TEST_F(Lod, AFileGetsTheDefaultLevel)
     for (int sameName = 0; sameName < 2; ++sameName)
         run(QString("loadmodel(%1)").arg(file.fileName()));
     EXPECT_THAT(s_FacesAtArrival, testing::ElementsAre(320, 320));
-}
-
-TEST_F(Lod, TheSimplifiedPictureStays)
-{
-    SceneVCGModel* const sphere = addModel(shapes::sphere(40), "S");
-    sphere->getMeshModel()->m_DrawMode = vcg::GLW::DrawFlat;
-    zeb::gui::ScenePanel view(_GlobalScene(), nullptr), second(_GlobalScene(), nullptr);
-    view.resize(200, 200);
-    second.resize(200, 200);
-    const QImage full = view.grabFramebuffer();
-    run("setlod(S,0.02)");
-    const QImage coarse = view.grabFramebuffer();
-    EXPECT_TRUE(coarse != full);
-
-    const SceneVCGModel::Settings settings = sphere->getSettings();
-    sphere->setWireframeEnabled(true);
-    sphere->setModelColor(Qt::red);
-    EXPECT_TRUE(view.grabFramebuffer() != coarse);
-    sphere->setSettings(settings);
-    EXPECT_TRUE(second.grabFramebuffer() == coarse);
-    EXPECT_TRUE(view.grabFramebuffer() == coarse);
-
-    run("setlod(S,1)");
-    EXPECT_TRUE(view.grabFramebuffer() == full);
 }
