@@ -21,11 +21,7 @@ namespace {
 
 constexpr char LogSource[] = "gui/collisiongui";
 constexpr zeb::log::Warner warn(LogSource);
-
-void logError(const char* text, const char* function = __builtin_FUNCTION(), int line = __builtin_LINE())
-{
-    zeb::log::Logger::log(1000, LogSource, line, function, nullptr, "%s", text);
-}
+constexpr zeb::log::Warner logError(LogSource, zeb::log::Warner::Error);
 
 void fire(unsigned long event, const void* data = nullptr)
 {

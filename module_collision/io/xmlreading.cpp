@@ -13,11 +13,7 @@ namespace {
 
 constexpr char Source[] = "xmlcollisiontools";
 constexpr zeb::log::Warner warn(Source);
-
-void logError(const QString& text, const char* function = __builtin_FUNCTION(), int line = __builtin_LINE())
-{
-    zeb::log::Logger::log(1000, Source, line, function, nullptr, "%s", qPrintable(text));
-}
+constexpr zeb::log::Warner logError(Source, zeb::log::Warner::Error);
 
 /// Text that is no number counts as 0.
 class Attributes

@@ -23,6 +23,7 @@ namespace {
 
 constexpr char LogSource[] = "commands/exportplanes.cpp";
 constexpr Refuser refuse(LogSource);
+constexpr zeb::log::Warner logError(LogSource, zeb::log::Warner::Error);
 constexpr zeb::log::Warner warn(LogSource);
 
 QFileDialog* createSaveDialog()
@@ -63,7 +64,7 @@ void exportPlanes(const SceneElement& model, const QString& path)
     if (text.isEmpty())
         return refuse(3000, "There are no planes to export");
     if (!zeb::io::replaceFile(path, [&](QIODevice& file) { return file.write(text) == text.size(); }))
-        return logError(LogSource, QString("Couldn't open filename '%1' for write").arg(path));
+        return logError(QString("Couldn't open filename '%1' for write").arg(path));
     qConsole("Export of fitting planes for element '%s' done", qPrintable(model.getName()));
 }
 
@@ -101,9 +102,9 @@ public:
             return refuse("Parameter failure");
         const auto element = isNamed ? _GlobalScene()->getSceneElement(name) : getFocusedElement();
         if (!element)
-            return logError(LogSource, "No scenelement selected");
+            return logError("No scenelement selected");
         if (!asModel(element))
-            return logError(LogSource, "Selected sceneelement isn't a model");
+            return logError("Selected sceneelement isn't a model");
         exportPlanes(*element, path);
     }
 

@@ -17,11 +17,6 @@ constexpr char NoSuchElement[] = "Scene element selected does not exist";
 
 } // namespace
 
-void logError(const char* source, const QString& text, const char* function, int line)
-{
-    zeb::log::Logger::log(1000, source, line, function, nullptr, "%s", qPrintable(text));
-}
-
 FittingCommand::FittingCommand(CommandDescriptor* descriptor, CommandGUIDescriptor* entry)
     : SceneCommand(descriptor, entry)
 {

@@ -5,10 +5,6 @@
 
 namespace zeb::commands::fittingtools {
 
-/// As a Warner does, at the level of errors.
-void logError(const char* source, const QString& text, const char* function = __builtin_FUNCTION(),
-              int line = __builtin_LINE());
-
 /// The base of commands that work on one model, off the application thread. Their entry is enabled while a model
 /// has the focus.
 class FittingCommand : public zeb::commands::scene::SceneCommand

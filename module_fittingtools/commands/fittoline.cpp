@@ -1,5 +1,6 @@
 #include "module_fittingtools/commands/fittoline.h"
 
+#include "kernel/log/warn.h"
 #include "kernel/main/command/refuser.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
@@ -24,6 +25,7 @@ namespace {
 
 constexpr char LogSource[] = "commands/fittoline";
 constexpr Refuser refuse(LogSource);
+constexpr zeb::log::Warner logError(LogSource, zeb::log::Warner::Error);
 
 /// How far the second point may be from the plane through the first.
 constexpr double PlaneTolerance = 1e-5;
@@ -99,18 +101,18 @@ void FitToLine::useSelectedElement()
 {
     const Model model = asModel(getFocusedElement());
     if (!model)
-        return logError(LogSource, "Focused element is not a model");
+        return logError("Focused element is not a model");
     if (model->findFirstChildOfType(SceneFitToLinePlane::TypeName, false))
-        return logError(LogSource, QString("FitToLine for element '%1' is currently enabled").arg(model->getName()));
+        return logError(QString("FitToLine for element '%1' is currently enabled").arg(model->getName()));
     const Scene::PointList points = _GlobalScene()->getSelectedPoints();
     if (points.size() != 2)
-        return logError(LogSource, "Please select only two points");
+        return logError("Please select only two points");
     const Vector4& first = points.front()->getOriginalPoint();
     const Vector4& second = points.back()->getOriginalPoint();
     if (first == second)
-        return logError(LogSource, "The two selected points are equal");
+        return logError("The two selected points are equal");
     if (first.cross(second).length() == 0)
-        return logError(LogSource, "The cross product of both points is zero");
+        return logError("The cross product of both points is zero");
 
     _GlobalScene()->clearSelectedPoints();
     openDialog(model, first, second);
