@@ -1,0 +1,63 @@
+#include "kernel/main/command/command.h"
+#include "kernel/main/event/listen.h"
+#include "module_scene/tree/sceneevents.h"
+#include "module_scene/tree/scenelocker.h"
+#include "module_trajectory/elements/scenetrajectorygroup.h"
+#include "module_trajectory/moduletrajectory.h"
+
+using namespace zeb::main;
+using namespace zeb::scene;
+
+namespace zeb::commands::trajectory {
+
+namespace {
+
+constexpr char CommandName[] = "addtrajectorygroup";
+
+/// Binds the selected elements into a new group.
+class AddTrajectoryGroup : public Command
+{
+public:
+    AddTrajectoryGroup()
+        : Command(new CommandDescriptor(QObject::tr("Adds selected elements to a trajectory group"), CommandName),
+                  new CommandGUIDescriptor(CommandGUIDescriptor::CONTEXTMENU, "scenetree", 100, CommandName,
+                                           QObject::tr("Create trajectory group"),
+                                           new QIcon(":/module_trajectory/image/code-class.png")))
+    {
+        m_ExecutionMode = Ordered;
+        for (const unsigned long event : {events::SCENE_STRUCTURE_LOCKED, events::SCENE_STRUCTURE_UNLOCKED})
+            listen(this, event, &AddTrajectoryGroup::structureLockChanged);
+    }
+
+    void execute() override
+    {
+        const SceneElement::List group{new zeb::scene::trajectory::SceneTrajectoryGroup};
+        fill(*_GlobalScene(), *group.front());
+        EventManager::fireEvent(Event(events::SCENE_ELEMENTS_SELECTION, &group, nullptr));
+        EventManager::fireEvent(Event(events::SCENE_ELEMENTS_REPARENTED, nullptr, nullptr));
+    }
+
+private:
+    static void fill(Scene& scene, SceneElement& group)
+    {
+        const SceneLocker lock(&scene, SceneLocker::LOCK_STRUCTURE);
+        const SceneElement::List selected = scene.getSelectedElements();
+        scene.addElement(&group);
+        for (const auto& element : selected) {
+            // It may have gone with the path of an element before it.
+            if (!element->isReparentable() || !scene.isExisting(element.get()))
+                continue;
+            scene.removeElementSubNodesOfType(element.get(), "SceneTrianglePath");
+            group.addChild(element, true);
+        }
+    }
+
+    void structureLockChanged(const Event* event) { disableCommand(*static_cast<const bool*>(event->getData())); }
+};
+
+const bool m_Registered =
+    zeb::trajectory::ModuleTrajectory::ModuleTrajectoryFactory::registerCommand<AddTrajectoryGroup>();
+
+} // namespace
+
+} // namespace zeb::commands::trajectory

@@ -1,0 +1,448 @@
+#include "module_trajectory/elements/scenetrajectorygroup.h"
+
+#include "kernel/main/event/listen.h"
+#include "kernel/util/zobserver.h"
+#include "module_collision/detection/collisiontypes.h"
+#include "module_scene/model/scenevcgmodel.h"
+#include "module_scene/tree/placedbox.h"
+#include "module_scene/tree/scene.h"
+#include "module_scene/tree/sceneelementfactory.h"
+#include "module_scene/tree/sceneevents.h"
+#include "module_trajectory/gui/scenetrajectorygroupgui.h"
+
+#include <QCoreApplication>
+#include <QXmlStreamReader>
+#include <QXmlStreamWriter>
+
+#include <cmath>
+
+using zeb::collision::ElementHandle;
+using zeb::main::Event;
+using zeb::main::EventManager;
+using zeb::math::Box4;
+
+namespace zeb::scene::trajectory {
+
+namespace {
+
+using Matrix = SceneElement::Matrix;
+
+bool isModel(const SceneElement& element)
+{
+    return element.getTypeName() == SceneVCGModel::TypeName;
+}
+
+Matrix translationTo(const SceneElement::Vector& position)
+{
+    return Matrix::createTranslation(position[0], position[1], position[2]);
+}
+
+/// The models whose records come and go with this member.
+SceneElement::List getModelsOf(SceneElement& member)
+{
+    SceneElement::List models;
+    if (member.isAParentNode())
+        models = member.findAllChildsOfType(SceneVCGModel::TypeName, false);
+    if (isModel(member))
+        models.emplace_back(&member);
+    return models;
+}
+
+void appendDescendants(const SceneElement& parent, SceneElement::List& out)
+{
+    for (const auto& child : parent.getChilds()) {
+        out.push_back(child);
+        if (child->isAParentNode())
+            appendDescendants(*child, out);
+    }
+}
+
+double readLength(const QXmlStreamReader& reader, const char* attribute)
+{
+    const double value = reader.attributes().value(attribute).toDouble();
+    return std::isfinite(value) ? value : 0;
+}
+
+} // namespace
+
+class SceneTrajectoryGroup::PropagationObserver : public zeb::util::ZObserver
+{
+public:
+    explicit PropagationObserver(SceneTrajectoryGroup& group)
+        : m_Group(group)
+    {
+    }
+
+    void update(void* data, void* observed) override
+    {
+        if (reinterpret_cast<std::intptr_t>(data) == CHANGED_PROPERTY &&
+            observed == m_Group.getPropagationSource().get())
+            m_Group.propagateSettingsFromSource();
+    }
+
+private:
+    SceneTrajectoryGroup& m_Group;
+};
+
+const QString SceneTrajectoryGroup::TypeName = "Trajectorygroup";
+const bool SceneTrajectoryGroup::m_Registered =
+    SceneElementFactory::getInstance()->registerElement(TypeName, &SceneTrajectoryGroup::createElement);
+const bool SceneTrajectoryGroup::m_RegisteredType =
+    zeb::collision::CollisionTypes::getInstance()->registerAdditionalTypesForCollision(TypeName);
+
+SceneTrajectoryGroup::SceneTrajectoryGroup()
+    : SceneElement(QCoreApplication::translate("SceneTrajectoryGroup", "TrajectoryGroup"))
+    , mp_PropagationObserver(new PropagationObserver(*this))
+{
+    m_HasBoundingBox = true;
+    m_HasCustomGUI = true;
+    m_AParentNode = true;
+    m_Serializable = true;
+    m_Reparentable = false;
+    zeb::main::listen(this, events::SCENE_ELEMENT_TRANSFORM_FINISHED, &SceneTrajectoryGroup::elementTransformFinished);
+    zeb::main::listen(this, events::SCENE_GLOBALSCALING_CHANGED, &SceneTrajectoryGroup::scalingChanged);
+    zeb::main::listen(this, events::RESCALE_DATA, &SceneTrajectoryGroup::scalingChanged);
+}
+
+SceneTrajectoryGroup::~SceneTrajectoryGroup()
+{
+    announceDeletion();
+    EventManager::unregisterAllEventFunctionsOf(this);
+    for (const auto& model : getModels())
+        model->detachObserver(mp_PropagationObserver.get());
+}
+
+SceneElement* SceneTrajectoryGroup::createElement()
+{
+    return new SceneTrajectoryGroup;
+}
+
+QWidget* SceneTrajectoryGroup::createCustomGUI()
+{
+    return (new zeb::gui::trajectory::SceneTrajectoryGroupGUI(this))->getDockWidget();
+}
+
+QString SceneTrajectoryGroup::getCustomTitle()
+{
+    return QCoreApplication::translate("SceneTrajectoryGroup", "%1 [Trajectory Group]").arg(getName());
+}
+
+void SceneTrajectoryGroup::addChild(SceneElement* child, bool setParent)
+{
+    SceneElement::addChild(child, setParent);
+    if (!hasAsChild(child, false))
+        return;
+    if (isModel(*child)) {
+        child->attachObserver(mp_PropagationObserver.get());
+        if (!getPropagationSource()) {
+            m_PropagationSource = child->getWeakHandle();
+            propagateSettingsFromSource();
+        }
+    }
+    for (const auto& model : getModelsOf(*child))
+        m_Records.with([&](Records& records) {
+            records.try_emplace(model->getSerialNumber(), Record{model->getWeakHandle(), {}});
+        });
+    membersChanged(*child);
+}
+
+void SceneTrajectoryGroup::removeChild(SceneElement* child)
+{
+    // The two may be held by nothing but each other.
+    const ElementHandle self = getWeakHandle().lock();
+    const ElementHandle member = child;
+    SceneElement::removeChild(child);
+    child->detachObserver(mp_PropagationObserver.get());
+    if (member == getPropagationSource()) {
+        choosePropagationSource();
+        propagateSettingsFromSource();
+    }
+    for (const auto& model : getModelsOf(*child))
+        m_Records.with([&](Records& records) { records.erase(model->getSerialNumber()); });
+    membersChanged(*child);
+}
+
+void SceneTrajectoryGroup::membersChanged(const SceneElement& cameOrWent)
+{
+    const ProperMotionMap motions = getProperMotionMap();
+    EventManager::fireEvent(
+        Event(zeb::events::EventHandler::addEvent("Trajectory", "PROPERMOTIONMAP_CHANGED"), &motions, this));
+    if (cameOrWent.hasBoundingBox())
+        updateBoundingBox();
+}
+
+SceneElement::List SceneTrajectoryGroup::getModels() const
+{
+    return findAllChildsOfType(SceneVCGModel::TypeName, false);
+}
+
+SceneElement::List SceneTrajectoryGroup::getTransformableMembers() const
+{
+    List members = getChilds();
+    members.remove_if([](const auto& member) { return !member->isTransformable(); });
+    return members;
+}
+
+std::shared_ptr<zeb::collision::ElementSet> SceneTrajectoryGroup::getVCGModelPartSet() const
+{
+    const List models = getModels();
+    return std::make_shared<zeb::collision::ElementSet>(models.begin(), models.end());
+}
+
+SceneElement::List SceneTrajectoryGroup::getAllChilds() const
+{
+    List descendants;
+    appendDescendants(*this, descendants);
+    return descendants;
+}
+
+void SceneTrajectoryGroup::setVisible(bool visible)
+{
+    SceneElement::setVisible(visible);
+    for (const auto& member : getChilds())
+        if (isModel(*member) || member->getTypeName() == TypeName)
+            member->setVisible(visible);
+}
+
+Matrix SceneTrajectoryGroup::getMemberTransform(const Matrix& transform, const SceneElement& member) const
+{
+    return transform * getTransformMatrix().getInverse() * member.getTransformMatrix();
+}
+
+void SceneTrajectoryGroup::setTransformMatrix(const Matrix& transform)
+{
+    std::vector<std::pair<ElementHandle, Matrix>> places;
+    for (const auto& model : getModels())
+        if (model->isTransformable())
+            places.emplace_back(model, getMemberTransform(transform, *model));
+    for (const auto& [model, place] : places)
+        model->setTransformMatrix(place);
+    SceneElement::setTransformMatrix(transform);
+}
+
+void SceneTrajectoryGroup::modifyToCompleteTransformMatrix(const Matrix& transform,
+                                                           zeb::collision::ElementMatrixMap& out)
+{
+    out.emplace(this, transform * Matrix::createScaling(getScalingFactor()));
+    for (const auto& model : getModels())
+        out.emplace(model, model->modifyToCompleteTransformMatrix(getMemberTransform(transform, *model)));
+}
+
+void SceneTrajectoryGroup::setFutureTransform(const Matrix& change)
+{
+    SceneElement::setFutureTransform(change);
+    const Matrix there = translationTo(getCenter());
+    const Matrix around = there * change * there.getInverse();
+    for (const auto& member : getTransformableMembers())
+        member->setFutureTransformMatrix(around * member->getTransformMatrix());
+}
+
+void SceneTrajectoryGroup::shiftMatrices()
+{
+    for (const auto& member : getTransformableMembers())
+        member->shiftMatrices();
+    SceneElement::shiftMatrices();
+}
+
+void SceneTrajectoryGroup::setChanged(CHANGECAUSE cause)
+{
+    for (const auto& member : getTransformableMembers())
+        member->setChanged(cause);
+    SceneElement::setChanged(cause);
+}
+
+void SceneTrajectoryGroup::transformStart(bool withUndo)
+{
+    SceneElement::transformStart(withUndo);
+    m_IsMoving = true;
+    for (const auto& member : getTransformableMembers())
+        member->transformStart(false);
+}
+
+void SceneTrajectoryGroup::transformFinished(SceneElement* initiator)
+{
+    SceneElement::transformFinished(initiator);
+    m_IsMoving = false;
+    updateBoundingBox();
+}
+
+void SceneTrajectoryGroup::followScale(const Matrix& transform, double)
+{
+    SceneElement::setTransformMatrix(transform);
+}
+
+void SceneTrajectoryGroup::elementTransformFinished(const Event* event)
+{
+    const auto* const moved = static_cast<const SceneElement*>(event->getSender());
+    if (m_IsMoving || !hasAsChild(moved, false) || !moved->hasBoundingBox())
+        return;
+    updateBoundingBox();
+    triggerPropertyChange();
+}
+
+void SceneTrajectoryGroup::scalingChanged(const Event*)
+{
+    updateBoundingBox();
+}
+
+void SceneTrajectoryGroup::updateBoundingBox()
+{
+    List boxed = getAllChilds();
+    boxed.remove_if([](const auto& element) { return !element->hasBoundingBox(); });
+    const auto lastScaled =
+        std::find_if(boxed.rbegin(), boxed.rend(), [](const auto& element) { return element->hasScalingFactor(); });
+    if (lastScaled != boxed.rend())
+        setScalingFactor((*lastScaled)->getScalingFactor());
+
+    const Box4 box = getUnion(getPlacedBoxes(boxed));
+    replaceTransform(translationTo(box.getCenter()));
+    m_BoundingBox = Box4({0, 0, 0, 1}, box.getSize());
+    m_BoundingSphereDiameter = box.getSize().length();
+}
+
+SceneTrajectoryGroup::ProperMotionMap SceneTrajectoryGroup::getProperMotionMap() const
+{
+    ProperMotionMap motions;
+    for (const auto& [serialNumber, record] : m_Records.get())
+        if (const ElementHandle model = record.model.lock())
+            motions.emplace(model, record.motion);
+    return motions;
+}
+
+std::optional<SceneTrajectoryGroup::ProperMotion>
+SceneTrajectoryGroup::findProperMotion(const SceneElement& model) const
+{
+    return m_Records.with([&](const Records& records) {
+        const auto found = records.find(model.getSerialNumber());
+        return found == records.end() ? std::nullopt : std::optional(found->second.motion);
+    });
+}
+
+template <class Change>
+bool SceneTrajectoryGroup::changeRecord(const SceneElement& model, const Change& change)
+{
+    return m_Records.with([&](Records& records) {
+        const auto found = records.find(model.getSerialNumber());
+        if (found != records.end())
+            change(found->second.motion);
+        return found != records.end();
+    });
+}
+
+bool SceneTrajectoryGroup::setStoredValue(const SceneElement& model, double ProperMotion::*value, double to)
+{
+    const bool isKnown = changeRecord(model, [&](ProperMotion& motion) { motion.*value = to; });
+    // Not to the members: nothing of theirs has changed.
+    if (isKnown)
+        SceneElement::setChanged(CHANGED_PROPERTY);
+    return isKnown;
+}
+
+bool SceneTrajectoryGroup::setRadius(const SceneElement& model, double radius)
+{
+    return setStoredValue(model, &ProperMotion::radius, radius);
+}
+
+bool SceneTrajectoryGroup::setStepping(const SceneElement& model, double stepping)
+{
+    return setStoredValue(model, &ProperMotion::stepping, stepping);
+}
+
+bool SceneTrajectoryGroup::stackStep(const SceneElement& model)
+{
+    return changeRecord(model, [](ProperMotion& motion) { motion.stacking += motion.stepping; });
+}
+
+void SceneTrajectoryGroup::resetStacking()
+{
+    m_Records.with([](Records& records) {
+        for (auto& [serialNumber, record] : records)
+            record.motion.stacking = 0;
+    });
+}
+
+void SceneTrajectoryGroup::storeRecord(const SceneElement& model, const ProperMotion& motion)
+{
+    m_Records.with([&](Records& records) { records[model.getSerialNumber()] = {model.getWeakHandle(), motion}; });
+}
+
+void SceneTrajectoryGroup::setSettingsPropagationEnabled(bool enabled)
+{
+    const bool wasEnabled = m_SettingsPropagationEnabled.exchange(enabled);
+    if (wasEnabled && !enabled)
+        m_PropagationSource = WeakHandle();
+    if (enabled && !getPropagationSource())
+        choosePropagationSource();
+    propagateSettingsFromSource();
+    if (wasEnabled != enabled)
+        SceneElement::setChanged(CHANGED_PROPERTY);
+}
+
+void SceneTrajectoryGroup::choosePropagationSource()
+{
+    const ElementHandle first = findFirstChildOfType(SceneVCGModel::TypeName, false);
+    m_PropagationSource = first ? first->getWeakHandle() : WeakHandle();
+}
+
+void SceneTrajectoryGroup::propagateSettingsFromSource()
+{
+    const ElementHandle source = getPropagationSource();
+    if (!source || !m_SettingsPropagationEnabled)
+        return;
+    const SceneVCGModel::Settings settings = static_cast<SceneVCGModel&>(*source).getSettings();
+    for (const auto& model : getModels())
+        if (model != source)
+            static_cast<SceneVCGModel&>(*model).setSettings(settings);
+}
+
+void SceneTrajectoryGroup::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort)
+{
+    SceneElement::saveTo(writer, archive, abort);
+    writer->writeTextElement("propagation", m_SettingsPropagationEnabled ? "1" : "0");
+    // By name, since a loaded project may create its models in another order.
+    std::multimap<QString, ProperMotion> byName;
+    for (const auto& [model, motion] : getProperMotionMap())
+        byName.emplace(model->getName(), motion);
+    writer->writeStartElement("propermotions");
+    for (const auto& [name, motion] : byName) {
+        writer->writeEmptyElement("propermotion");
+        writer->writeAttribute("ref", name);
+        writer->writeAttribute("radius", QString::number(motion.radius, 'g', 16));
+        writer->writeAttribute("stepping", QString::number(motion.stepping, 'g', 16));
+    }
+    writer->writeEndElement();
+}
+
+void SceneTrajectoryGroup::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort)
+{
+    if (reader->name() == "propagation") {
+        // Nothing is passed on now: every model has its own stored looks.
+        m_SettingsPropagationEnabled = reader->readElementText().toInt() != 0;
+    } else if (reader->name() == "propermotions") {
+        while (reader->readNextStartElement()) {
+            if (reader->name() == "propermotion")
+                readProperMotion(*reader, *scene);
+            reader->skipCurrentElement();
+        }
+    } else {
+        SceneElement::loadFrom(reader, archive, scene, abort);
+    }
+    updateBoundingBox();
+}
+
+void SceneTrajectoryGroup::readProperMotion(QXmlStreamReader& reader, Scene& scene)
+{
+    const QString name = reader.attributes().value("ref").toString();
+    const ProperMotion motion{readLength(reader, "radius"), readLength(reader, "stepping")};
+    // While a project is read, the members are there already, but not yet in the scene.
+    const ElementHandle member = findChildWithName(name, true);
+    if (const ElementHandle model = member ? member : scene.getSceneElement(name))
+        return storeRecord(*model, motion);
+    const auto storeLater = [self = getWeakHandle(), motion](SceneElement* model, void*) {
+        if (const ElementHandle group = self.lock())
+            static_cast<SceneTrajectoryGroup&>(*group).storeRecord(*model, motion);
+    };
+    scene.registerInitFunctionForElementName(name, storeLater, nullptr);
+}
+
+} // namespace zeb::scene::trajectory

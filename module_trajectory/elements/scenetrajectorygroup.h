@@ -1,0 +1,132 @@
+#pragma once
+
+#include "kernel/main/event/event.h"
+#include "module_collision/groups/collisionmaps.h"
+#include "module_scene/tree/scalefollower.h"
+
+#include <optional>
+
+namespace zeb::scene::trajectory {
+
+/// Binds models into one rigid body. It has no geometry: it stands at the centre of the box around its
+/// members, and passes moves and visibility on to them. Members are its direct children; like all elements
+/// they stand in scene coordinates. Any thread.
+class SceneTrajectoryGroup : public SceneElement, public ScaleFollower
+{
+public:
+    static const QString TypeName;
+    static const bool m_Registered;
+    static const bool m_RegisteredType;
+
+    /// How far a model may give way by itself, in the user's lengths.
+    struct ProperMotion
+    {
+        double radius = 0.2f;
+        /// The length of one displacement.
+        double stepping = 0.05f;
+        /// The way made so far in the present calculation; not stored in the project.
+        double stacking = 0;
+    };
+    using ProperMotionMap = std::map<zeb::collision::ElementHandle, ProperMotion, ByCreation>;
+
+    SceneTrajectoryGroup();
+    ~SceneTrajectoryGroup() override;
+    static SceneElement* createElement();
+
+    QString getTypeName() const override { return TypeName; }
+    QWidget* createCustomGUI() override;
+    QString getCustomTitle() override;
+
+    // Members
+
+    using SceneElement::addChild;
+    using SceneElement::removeChild;
+    void addChild(SceneElement* child, bool setParent) override;
+    void removeChild(SceneElement* child) override;
+    /// A new set of the members that are models; those further down are not in it.
+    std::shared_ptr<zeb::collision::ElementSet> getVCGModelPartSet() const;
+    /// Members and what stands in members that are parent nodes, each before its own children.
+    List getAllChilds() const;
+    /// Also that of the models and groups among the members.
+    void setVisible(bool visible) override;
+
+    // Moves
+
+    /// The models keep their poses relative to the group; other members stay. Throws, with nothing moved,
+    /// when the present transform is singular.
+    void setTransformMatrix(const Matrix& transform) override;
+    /// The own transform that setTransformMatrix(transform) would give the member, to the bit.
+    Matrix getMemberTransform(const Matrix& transform, const SceneElement& member) const;
+    using SceneElement::modifyToCompleteTransformMatrix;
+    /// Adds the complete matrices that the group and its models would have after setTransformMatrix(transform).
+    /// Entries that are there already stay.
+    void modifyToCompleteTransformMatrix(const Matrix& transform, zeb::collision::ElementMatrixMap& out);
+    void setFutureTransform(const Matrix& change) override;
+    void shiftMatrices() override;
+    void setChanged(CHANGECAUSE cause) override;
+    void transformStart(bool withUndo) override;
+    void transformFinished(SceneElement* initiator) override;
+    void followScale(const Matrix& transform, double factor) override;
+    /// Puts the group, unturned, at the centre of its members, and moves none of them. For those who move
+    /// members outside a transformStart() and transformFinish().
+    void updateBoundingBox();
+
+    // Proper motion
+
+    /// A copy. Every model has a record, and so have those that a parent node brought along as a member.
+    ProperMotionMap getProperMotionMap() const;
+    std::optional<ProperMotion> findProperMotion(const SceneElement& model) const;
+    /// These three return false, and change nothing, for a model without record.
+    bool setRadius(const SceneElement& model, double radius);
+    bool setStepping(const SceneElement& model, double stepping);
+    /// Adds the model's stepping to its stacking.
+    bool stackStep(const SceneElement& model);
+    void resetStacking();
+
+    // The looks of the first model, passed on to the others now and whenever they change
+
+    bool isSettingsPropagationEnabled() const { return m_SettingsPropagationEnabled; }
+    void setSettingsPropagationEnabled(bool enabled);
+
+    void drawGL() override {}
+    void initializeGL() override {}
+    void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort) override;
+    void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort) override;
+
+private:
+    class PropagationObserver;
+    struct Record
+    {
+        WeakHandle model;
+        ProperMotion motion;
+    };
+    /// By the serial numbers of the models.
+    using Records = std::map<std::uint64_t, Record>;
+
+    List getModels() const;
+    List getTransformableMembers() const;
+    void membersChanged(const SceneElement& cameOrWent);
+    void elementTransformFinished(const zeb::main::Event* event);
+    void scalingChanged(const zeb::main::Event* event);
+
+    template <class Change>
+    bool changeRecord(const SceneElement& model, const Change& change);
+    bool setStoredValue(const SceneElement& model, double ProperMotion::*value, double to);
+    void storeRecord(const SceneElement& model, const ProperMotion& motion);
+    void readProperMotion(QXmlStreamReader& reader, Scene& scene);
+
+    zeb::util::ZPointer<SceneElement> getPropagationSource() const { return m_PropagationSource.get().lock(); }
+    /// To the first model, or to none.
+    void choosePropagationSource();
+    void propagateSettingsFromSource();
+
+    zeb::util::Guarded<Records> m_Records;
+    /// Between its own transformStart() and transformFinished().
+    std::atomic<bool> m_IsMoving{false};
+    std::atomic<bool> m_SettingsPropagationEnabled{false};
+    zeb::util::Guarded<WeakHandle> m_PropagationSource;
+    /// Attached to every model, so that the source can change without waiting for anybody.
+    const std::unique_ptr<PropagationObserver> mp_PropagationObserver;
+};
+
+} // namespace zeb::scene::trajectory

@@ -1,0 +1,96 @@
+#include "module_trajectory/gui/scenetrajectorygroupgui.h"
+
+#include "kernel/gui/qflowlayout.h"
+#include "kernel/log/warn.h"
+#include "module_scene/tree/sceneevents.h"
+
+#include <QCheckBox>
+#include <QDoubleSpinBox>
+#include <QFormLayout>
+#include <QGroupBox>
+#include <QScrollArea>
+
+namespace zeb::gui::trajectory {
+
+namespace {
+
+constexpr zeb::log::Warner warn("gui/scenetrajectorygroupgui.cpp");
+
+/// Setting the value that it has already would replace what the user is typing.
+void showValue(QDoubleSpinBox& box, double value)
+{
+    if (box.textFromValue(value) != box.textFromValue(box.value()))
+        box.setValue(value);
+}
+
+} // namespace
+
+SceneTrajectoryGroupGUI::SceneTrajectoryGroupGUI(Group* group)
+    : PropertyPanel(group, tr("TrajectoryGroup"))
+    , mp_Group(group)
+    , mp_PropagationCheckBox(new QCheckBox(tr("Propagate color settings")))
+    , mp_ScrollArea(new QScrollArea)
+{
+    mp_PropagationCheckBox->setToolTip(
+        tr("If enabled the settings of the first child which is a model will be propagated to the other childs."));
+    edit(mp_PropagationCheckBox, &QCheckBox::toggled, [group](bool on) { group->setSettingsPropagationEnabled(on); });
+    mp_ScrollArea->setWidgetResizable(true);
+
+    auto* const layout = new QVBoxLayout(this);
+    layout->addWidget(mp_PropagationCheckBox);
+    layout->addWidget(mp_ScrollArea);
+    m_Refresher.follow({zeb::events::EventHandler::addEvent("Trajectory", "PROPERMOTIONMAP_CHANGED")}, group);
+    m_Refresher.follow({zeb::events::SCENE_ELEMENT_RENAMED});
+    refresh();
+}
+
+void SceneTrajectoryGroupGUI::updateGUI()
+{
+    mp_PropagationCheckBox->setChecked(mp_Group->isSettingsPropagationEnabled());
+    const Group::ProperMotionMap motions = mp_Group->getProperMotionMap();
+    const auto isShownBy = [](const auto& entry, const Editor& editor) { return entry.first == editor.model; };
+    if (!std::equal(motions.begin(), motions.end(), m_Editors.begin(), m_Editors.end(), isShownBy))
+        buildProperMotionWidget(motions);
+
+    auto editor = m_Editors.begin();
+    for (const auto& [model, motion] : motions) {
+        editor->box->setTitle(model->getName().replace('&', "&&"));
+        showValue(*editor->radius, motion.radius);
+        showValue(*editor->stepping, motion.stepping);
+        ++editor;
+    }
+}
+
+void SceneTrajectoryGroupGUI::buildProperMotionWidget(const Group::ProperMotionMap& motions)
+{
+    m_Editors.clear();
+    auto* const widget = new QWidget;
+    widget->setLayout(new QFlowLayout);
+    for (const auto& entry : motions) {
+        const ShownElement<> model(entry.first.get());
+        const Editor editor{model, new QGroupBox, createSpinBox(model, 0.0001, &Group::setRadius),
+                            createSpinBox(model, 0.001, &Group::setStepping)};
+        auto* const rows = new QFormLayout(editor.box);
+        rows->addRow(tr("Radius"), editor.radius);
+        rows->addRow(tr("Stepping"), editor.stepping);
+        widget->layout()->addWidget(editor.box);
+        m_Editors.push_back(editor);
+    }
+    mp_ScrollArea->setWidget(widget);
+}
+
+QDoubleSpinBox* SceneTrajectoryGroupGUI::createSpinBox(const ShownElement<>& shown, double minimum, Setter set)
+{
+    auto* const box = new QDoubleSpinBox;
+    box->setDecimals(3);
+    box->setSingleStep(0.01);
+    box->setMinimum(minimum);
+    edit(box, qOverload<double>(&QDoubleSpinBox::valueChanged), [this, shown, set](double value) {
+        const auto model = shown.lock();
+        if (model && !(mp_Group->*set)(*model, value))
+            warn(QString("could not find element '%1' in proper motion map!").arg(model->getName()), "changeValue");
+    });
+    return box;
+}
+
+} // namespace zeb::gui::trajectory

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "module_scene/gui/propertypanel.h"
+#include "module_trajectory/elements/scenetrajectorygroup.h"
+
+class QCheckBox;
+class QDoubleSpinBox;
+class QGroupBox;
+class QScrollArea;
+
+namespace zeb::gui::trajectory {
+
+/// Whether a group passes colours on, and how far each of its models may give way.
+class SceneTrajectoryGroupGUI : public PropertyPanel
+{
+    Q_OBJECT
+public:
+    using Group = zeb::scene::trajectory::SceneTrajectoryGroup;
+
+    explicit SceneTrajectoryGroupGUI(Group* group);
+
+private:
+    struct Editor
+    {
+        ShownElement<> model;
+        QGroupBox* box;
+        QDoubleSpinBox* radius;
+        QDoubleSpinBox* stepping;
+    };
+    using Setter = bool (Group::*)(const zeb::scene::SceneElement&, double);
+
+    void updateGUI() override;
+    void buildProperMotionWidget(const Group::ProperMotionMap& motions);
+    QDoubleSpinBox* createSpinBox(const ShownElement<>& model, double minimum, Setter set);
+
+    Group* mp_Group;
+    QCheckBox* mp_PropagationCheckBox;
+    QScrollArea* mp_ScrollArea;
+    /// In the order of the map.
+    std::vector<Editor> m_Editors;
+};
+
+} // namespace zeb::gui::trajectory
