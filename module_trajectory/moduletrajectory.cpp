@@ -2,6 +2,7 @@
 
 #include "kernel/events/eventhandler.h"
 #include "kernel/main/command/commandguidescriptor.h"
+#include "module_trajectory/trajectoryhandler.h"
 
 using namespace zeb::main;
 
@@ -26,6 +27,7 @@ ModuleTrajectory::ModuleTrajectory(InformationObject* information)
 ModuleTrajectory::~ModuleTrajectory()
 {
     zeb::events::EventHandler::unregisterEventTypes("Trajectory");
+    delete TrajectoryHandler::getInstance();
 }
 
 int ModuleTrajectory::getInterfaceVersion() const
@@ -36,6 +38,7 @@ int ModuleTrajectory::getInterfaceVersion() const
 void ModuleTrajectory::initialize(boost::function<void(QString)> progress)
 {
     progress("Initializing trajectory");
+    TrajectoryHandler::getInstance();
 }
 
 void ModuleTrajectory::finalize() {}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "module_trajectory/results/steptypes.h"
+
+class QXmlStreamReader;
+class QXmlStreamWriter;
+
+namespace zeb::trajectory {
+
+/// Finds the elements that a file names. Each name is searched, and warned of, once.
+class ElementFinder
+{
+public:
+    explicit ElementFinder(const zeb::scene::SceneElement* root)
+        : mp_Root(root)
+    {
+    }
+
+    /// Null, with a warning, when there is none below the root.
+    ElementHandle find(const QString& name);
+
+private:
+    const zeb::scene::SceneElement* mp_Root;
+    std::map<QString, ElementHandle> m_Known;
+};
+
+/// The block "elementmatrices", in which files keep a matrix for each of several elements, by name and to the bit.
+class XMLTools
+{
+public:
+    using NamedMatrices = std::map<QString, zeb::math::Matrix4>;
+
+    XMLTools() = delete;
+
+    static void writeElementMatrices(QXmlStreamWriter* writer, const ElementMatrixMap* matrices);
+
+    /// From the block's start tag to its end tag. Elsewhere they warn and read nothing.
+    static NamedMatrices readElementMatrices(QXmlStreamReader* reader);
+    /// Names that no element below the root has are left out, with a warning.
+    static ElementMatrixMap readElementMatrices(QXmlStreamReader* reader, const zeb::scene::SceneElement* root);
+    /// The same, for a file with many blocks.
+    static ElementMatrixMap readElementMatrices(QXmlStreamReader* reader, ElementFinder& elements);
+
+    /// With 18 digits, which read back to the bit.
+    static QString fromNumber(double number);
+    /// 0 for what is no finite number.
+    static double toNumber(const QStringRef& text);
+};
+
+} // namespace zeb::trajectory

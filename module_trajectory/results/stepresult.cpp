@@ -1,0 +1,198 @@
+#include "module_trajectory/results/stepresult.h"
+
+#include "kernel/log/warn.h"
+#include "kernel/main/event/listen.h"
+#include "module_collision/collisionevents.h"
+#include "module_trajectory/trajectoryevents.h"
+
+using zeb::main::Event;
+using zeb::math::Matrix4;
+using zeb::math::Vector4;
+
+namespace zeb::trajectory {
+
+namespace {
+
+/// Of a point or a column of four values.
+void scaleCleanly(double* point, double factor)
+{
+    for (unsigned i = 0; i < 3; ++i)
+        point[i] = Vector4::clean(point[i] * factor);
+    point[3] = 1;
+}
+
+void scale(Vector4& point, double factor)
+{
+    for (unsigned i = 0; i < 3; ++i)
+        point[i] *= factor;
+}
+
+void scale(ResultTriangle& triangle, double factor)
+{
+    for (unsigned corner = 0; corner < 3; ++corner)
+        scaleCleanly(&triangle(0, corner), factor);
+}
+
+void scale(ElementMatrixMap& transforms, double factor)
+{
+    for (auto& [element, transform] : transforms)
+        scaleCleanly(&transform(0, 3), factor);
+}
+
+template <class T>
+StepList<T> scaled(const StepList<T>& list, double factor)
+{
+    std::deque<T> values(list.begin(), list.end());
+    for (T& value : values)
+        scale(value, factor);
+    return values;
+}
+
+/// False when there is nothing to move.
+bool placeAtStep(const ResultSnapshot<Vector4>& result, unsigned long position)
+{
+    if (!result.element)
+        return false;
+    if (position < result.matrices.size()) {
+        placeElements(result.matrices[position]);
+        return true;
+    }
+    const Matrix4 present = result.element->getTransformMatrix();
+    Matrix4 transform = present;
+    std::copy_n(result.steps[position].data(), 4, &transform(0, 3));
+    if (transform != present)
+        result.element->setTransformMatrix(transform);
+    return true;
+}
+
+bool placeAtStep(const ResultSnapshot<ResultTriangle>& result, unsigned long position)
+{
+    placeElements(result.matrices[position]);
+    return true;
+}
+
+} // namespace
+
+template <class Step>
+StepResult<Step>::StepResult()
+{
+    zeb::main::listen(this, events::TIMESTEP_DELETED, &StepResult::timestepDeleted);
+    zeb::main::listen(this, events::ALLTIMESTEPS_DELETED, &StepResult::allTimestepsDeleted);
+    zeb::main::listen(this, getPositionEvent(), &StepResult::positionChanged);
+}
+
+template <class Step>
+StepResult<Step>::~StepResult()
+{
+    zeb::main::EventManager::unregisterAllEventFunctionsOf(this);
+}
+
+template <class Step>
+unsigned long StepResult<Step>::getPointsEvent() const
+{
+    return Snapshot::HasPoints ? events::POINTS_CHANGED : events::ADVANCEDPOINTS_CHANGED;
+}
+
+template <class Step>
+unsigned long StepResult<Step>::getPositionEvent() const
+{
+    return Snapshot::HasPoints ? events::POSITION_CHANGED : events::ADVANCEDPOSITION_CHANGED;
+}
+
+template <class Step>
+void StepResult<Step>::setLambda(double lambda)
+{
+    change([lambda](Snapshot& state) { state.lambda = lambda; });
+}
+
+template <class Step>
+void StepResult<Step>::setSteps(const StepList<Step>& steps, const StepList<ElementMatrixMap>& matrices,
+                                const DeltaMap& deltas, const StepList<bool>& isProperMotion)
+{
+    change([&](Snapshot& state) {
+        state.steps = steps;
+        state.matrices = matrices;
+        state.deltas = deltas;
+        state.isProperMotion = isProperMotion;
+        state.position = state.getNumberOfSteps() > 0 ? 0 : NoPosition;
+    });
+    announcePoints();
+}
+
+template <class Step>
+auto StepResult<Step>::storePosition(unsigned long position) -> Snapshot
+{
+    return change([position](Snapshot& state) {
+        if (position < state.getNumberOfSteps())
+            state.position = position;
+    });
+}
+
+template <class Step>
+void StepResult<Step>::setPosition(unsigned long position)
+{
+    const Snapshot before = storePosition(position);
+    if (position < before.getNumberOfSteps() && position != before.position && placeAtStep(before, position))
+        announcePosition(position);
+}
+
+template <class Step>
+void StepResult<Step>::rescale(double factor)
+{
+    if (!Snapshot::HasPoints && getSnapshot().steps.empty())
+        return;
+    change([factor](Snapshot& state) {
+        state.steps = scaled(state.steps, factor);
+        state.matrices = scaled(state.matrices, factor);
+        for (auto& [element, delta] : state.deltas)
+            scaleCleanly(delta.data(), factor);
+    });
+    announcePoints();
+}
+
+template <class Step>
+void StepResult<Step>::timestepDeleted(const Event* event)
+{
+    const unsigned int deleted = *static_cast<const unsigned int*>(event->getData());
+    unsigned long position = NoPosition;
+    const Snapshot before = change([&](Snapshot& state) {
+        const std::size_t count = state.getNumberOfSteps();
+        state.steps = state.steps.cutTo(count).without(deleted);
+        state.matrices = state.matrices.cutTo(count).without(deleted);
+        state.isProperMotion = state.isProperMotion.cutTo(count).without(deleted);
+        const std::size_t left = state.getNumberOfSteps();
+        if (state.position >= left)
+            state.position = left > 0 ? left - 1 : NoPosition;
+        position = state.position;
+    });
+    // The position of an empty result would hide the contacts of the steps that are left.
+    if (before.getNumberOfSteps() > 0 && position != before.position)
+        announcePosition(position);
+    announcePoints();
+}
+
+template <class Step>
+void StepResult<Step>::allTimestepsDeleted(const Event*)
+{
+    const Snapshot before = change([](Snapshot& state) { state = {{}, {}, {}, {}, state.element, state.lambda, 0}; });
+    announcePoints();
+    if (before.getNumberOfSteps() > 0)
+        announcePosition(0);
+}
+
+template <class Step>
+void StepResult<Step>::positionChanged(const Event* event)
+{
+    if (event->getSender() == this)
+        return;
+    const unsigned long position = *static_cast<const unsigned long*>(event->getData());
+    if (position < storePosition(position).getNumberOfSteps())
+        return;
+    constexpr zeb::log::Warner warn(Snapshot::HasPoints ? "trajectoryinfo" : "advancedtrajectoryinfo");
+    warn(QString("received position %1 oversizes points").arg(position));
+}
+
+template class StepResult<Vector4>;
+template class StepResult<ResultTriangle>;
+
+} // namespace zeb::trajectory

@@ -1,0 +1,48 @@
+#include "module_trajectory/results/trajectoryresult.h"
+
+#include "kernel/main/event/eventmanager.h"
+#include "module_trajectory/elements/scenetrajectorygroup.h"
+
+using zeb::main::Event;
+using zeb::main::EventManager;
+using zeb::scene::trajectory::SceneTrajectoryGroup;
+
+namespace zeb::trajectory {
+
+bool TrajectoryResult::areDeltasZero() const
+{
+    const DeltaMap deltas = getDeltaMap();
+    return std::all_of(deltas.begin(), deltas.end(),
+                       [](const auto& entry) { return entry.second == zeb::math::Vector4(0, 0, 0, 1); });
+}
+
+void TrajectoryResult::reset()
+{
+    reInit();
+    announcePoints();
+}
+
+void TrajectoryResult::announcePoints() const
+{
+    EventManager::fireEvent(Event(getPointsEvent(), this, this));
+}
+
+void TrajectoryResult::announcePosition(unsigned long position) const
+{
+    EventManager::fireEvent(Event(getPositionEvent(), &position, this));
+}
+
+void placeElements(const ElementMatrixMap& transforms)
+{
+    std::vector<SceneTrajectoryGroup*> groups;
+    for (const auto& [element, transform] : transforms) {
+        if (auto* const group = dynamic_cast<SceneTrajectoryGroup*>(element.get()))
+            groups.push_back(group);
+        else if (element->getTransformMatrix() != transform)
+            element->setTransformMatrix(transform);
+    }
+    for (SceneTrajectoryGroup* const group : groups)
+        group->updateBoundingBox();
+}
+
+} // namespace zeb::trajectory

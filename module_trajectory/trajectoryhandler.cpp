@@ -1,0 +1,172 @@
+#include "module_trajectory/trajectoryhandler.h"
+
+#include "kernel/main/event/listen.h"
+#include "module_collision/collisionevents.h"
+#include "module_collision/handler.h"
+#include "module_project/projectevents.h"
+#include "module_scene/model/scenevcgmodel.h"
+#include "module_scene/tree/sceneevents.h"
+#include "module_scene/tree/scenelocker.h"
+#include "module_trajectory/trajectoryevents.h"
+
+using namespace zeb::main;
+using namespace zeb::scene;
+using zeb::events::trajectory::NewAdvancedPathEvent;
+using zeb::events::trajectory::NewPathEvent;
+
+namespace zeb::trajectory {
+
+namespace {
+
+std::deque<ElementMatrixMap> toOwnTransforms(std::deque<ElementMatrixMap> steps)
+{
+    for (ElementMatrixMap& step : steps)
+        for (auto& [element, matrix] : step)
+            matrix = element->modifyToTransformMatrix(matrix);
+    return steps;
+}
+
+/// False when a model was removed while the path was calculated; its contacts have gone with it.
+bool areModelsInScene(const std::deque<ElementMatrixMap>& steps)
+{
+    return steps.empty() || std::all_of(steps.front().begin(), steps.front().end(), [](const auto& entry) {
+               return entry.first->getTypeName() != SceneVCGModel::TypeName ||
+                      _GlobalScene()->isExisting(entry.first.get());
+           });
+}
+
+} // namespace
+
+TrajectoryHandler* TrajectoryHandler::mp_This = nullptr;
+
+TrajectoryHandler* TrajectoryHandler::getInstance()
+{
+    if (!mp_This)
+        mp_This = new TrajectoryHandler;
+    return mp_This;
+}
+
+TrajectoryHandler::TrajectoryHandler()
+{
+    // First, so that the contacts are loaded and restored before the results, which go when they are replaced.
+    zeb::collision::Handler::getInstance()->registerAdvancedCollisionGroupBinding(&getPreCollisionInformation);
+
+    listen(this, events::SCENE_ELEMENT_ADDED, &TrajectoryHandler::resetTrajectory);
+    listen(this, events::SCENE_ELEMENT_REMOVED, &TrajectoryHandler::resetTrajectory);
+    listen(this, events::PATH_AVAILABLE, &TrajectoryHandler::newTrajectoryPath);
+    listen(this, events::ADVANCEDPATH_AVAILABLE, &TrajectoryHandler::newAdvancedTrajectoryPath);
+    listen(this, events::COLLISION_TIMET_CHANGED, &TrajectoryHandler::timeTChanged);
+    listen(this, events::POSITION_CHANGED, &TrajectoryHandler::positionChanged);
+    listen(this, events::ADVANCEDPOSITION_CHANGED, &TrajectoryHandler::positionChanged);
+    listen(this, events::PATH_CALCULATION_STARTED, &TrajectoryHandler::trajectoryStarted);
+    listen(this, events::RESCALE_DATA, &TrajectoryHandler::rescaleData);
+}
+
+TrajectoryHandler::~TrajectoryHandler()
+{
+    zeb::collision::Handler::getInstance()->registerAdvancedCollisionGroupBinding({});
+    EventManager::unregisterAllEventFunctionsOf(this);
+    mp_This = nullptr;
+}
+
+TrajectoryResult* TrajectoryHandler::getResult(MODE mode)
+{
+    if (mode == SIMPLE)
+        return &m_Simple;
+    return mode == ADVANCED ? &m_Advanced : nullptr;
+}
+
+void TrajectoryHandler::switchMode(MODE mode)
+{
+    if (m_SelectedMode.exchange(mode) != mode)
+        EventManager::fireEvent(Event(events::MODE_CHANGED, &mode, this));
+}
+
+void TrajectoryHandler::enableSyncWithCollision(bool on)
+{
+    m_SyncWithCollision = on;
+    EventManager::fireEvent(Event(events::SYNC_CHANGED, &on, this));
+}
+
+void TrajectoryHandler::timeTChanged(const Event* event)
+{
+    if (event->getSender() == this || !m_SyncWithCollision || m_IsProjectLoading)
+        return;
+    if (TrajectoryResult* const result = getCurrentResult())
+        result->setPosition(*static_cast<const unsigned long*>(event->getData()));
+}
+
+void TrajectoryHandler::positionChanged(const Event* event)
+{
+    if (event->getSender() == this || !m_SyncWithCollision)
+        return;
+    const unsigned long position = *static_cast<const unsigned long*>(event->getData());
+    EventManager::fireEvent(Event(events::COLLISION_TIMET_CHANGED, &position, this));
+}
+
+void TrajectoryHandler::trajectoryStarted(const Event*)
+{
+    m_CalculationInProgress = true;
+}
+
+void TrajectoryHandler::newTrajectoryPath(const Event* event)
+{
+    const auto& path = static_cast<const NewPathEvent&>(*event);
+    m_CalculationInProgress = false;
+    switchMode(SIMPLE);
+    std::deque<ElementMatrixMap> transforms = toOwnTransforms(*path.m_MatrixMapList);
+    {
+        const SceneLocker lock(_GlobalScene().get(), SceneLocker::LOCK_SCENE);
+        if (areModelsInScene(transforms)) {
+            const bool hasMover = _GlobalScene()->isExisting(path.m_SceneElement);
+            m_Simple.setSceneElement(hasMover ? path.m_SceneElement : nullptr);
+            m_Simple.setPointsAndMatricies(*path.m_Points, std::move(transforms), *path.m_Deltas,
+                                           *path.m_IsProperMotion);
+        } else {
+            m_Simple.reset();
+        }
+        _GlobalScene()->setChanged(true);
+    }
+    EventManager::fireEvent(Event(events::ADVANCEDPOINTS_CHANGED, &m_Advanced, nullptr));
+}
+
+void TrajectoryHandler::newAdvancedTrajectoryPath(const Event* event)
+{
+    const auto& path = static_cast<const NewAdvancedPathEvent&>(*event);
+    m_CalculationInProgress = false;
+    switchMode(ADVANCED);
+    std::deque<ElementMatrixMap> transforms = toOwnTransforms(*path.m_MatrixMapList);
+    {
+        const SceneLocker lock(_GlobalScene().get(), SceneLocker::LOCK_SCENE);
+        if (areModelsInScene(transforms))
+            m_Advanced.setTrianglesAndMatrices(*path.m_Triangles, std::move(transforms), *path.m_Deltas,
+                                               *path.m_IsProperMotion);
+        else
+            m_Advanced.reset();
+        _GlobalScene()->setChanged(true);
+    }
+    EventManager::fireEvent(Event(events::POINTS_CHANGED, &m_Simple, nullptr));
+}
+
+void TrajectoryHandler::resetResults()
+{
+    m_Simple.reset();
+    m_Advanced.reset();
+}
+
+void TrajectoryHandler::resetTrajectory(const Event* event)
+{
+    const auto* const element = static_cast<const SceneElement*>(event->getData());
+    if (m_IsProjectLoading || element->getTypeName() != SceneVCGModel::TypeName)
+        return;
+    resetResults();
+}
+
+void TrajectoryHandler::rescaleData(const Event* event)
+{
+    const double factor = *static_cast<const double*>(event->getData());
+    m_Simple.rescale(factor);
+    m_Advanced.rescale(factor);
+}
+
+} // namespace zeb::trajectory
