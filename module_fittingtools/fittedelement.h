@@ -1,35 +1,22 @@
 #pragma once
 
-#include "module_scene/tree/sceneelement.h"
+#include "module_fittingtools/boundelement.h"
 
 namespace zeb::scene::fittingtools {
 
 /// An element that is given in the coordinates of a model, its reference, and is drawn wherever that one is.
-class FittedElement : public SceneElement
+class FittedElement : public BoundElement
 {
 public:
-    /// Null until it is bound; nothing is drawn meanwhile.
-    zeb::util::ZPointer<SceneElement> getReferenceElement() const { return m_Reference.get(); }
-    /// Binds it, in place of an earlier reference.
-    void initFunction(SceneElement* reference);
-
     void drawGL() final;
     void initializeGL() final {}
 
 protected:
     FittedElement(SceneElement* reference, const QString& name);
 
-    /// An element that is not bound writes the name that it has read.
-    void saveReference(QXmlStreamWriter& writer) const;
-    /// Binds it now, or when the scene gets an element of that name.
-    void loadReference(const QXmlStreamReader& reader, Scene& scene);
-
 private:
     /// Unlit, in the coordinates of the reference. The caller puts matrix and attributes back.
     virtual void drawOnReference() = 0;
-
-    zeb::util::Guarded<zeb::util::ZPointer<SceneElement>> m_Reference;
-    zeb::util::Guarded<QString> m_LoadedReferenceName;
 };
 
 } // namespace zeb::scene::fittingtools

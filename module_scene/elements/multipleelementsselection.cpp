@@ -10,6 +10,7 @@
 #include <GL/gl.h>
 
 #include <algorithm>
+#include <map>
 
 using zeb::main::Event;
 using zeb::main::EventManager;
@@ -17,6 +18,16 @@ using zeb::math::Box4;
 using zeb::math::Vector4;
 
 namespace zeb::scene {
+
+namespace {
+
+int getDepth(const SceneElement& element)
+{
+    const auto parent = element.getParentSceneElement();
+    return parent ? getDepth(*parent) + 1 : 0;
+}
+
+} // namespace
 
 const QString MultipleElementsSelection::TypeName = "MultipleElementsSelection";
 const bool MultipleElementsSelection::m_Registered =
@@ -78,8 +89,12 @@ void MultipleElementsSelection::operator+=(const Matrix& change)
     const Vector4 position = getCenter();
     const Matrix there = Matrix::createTranslation(position[0], position[1], position[2]);
     const Matrix around = there * change * there.getInverse();
+    // A member may take along those that hang below it, so all places are taken before, and parents go first.
+    std::multimap<int, std::pair<zeb::util::ZPointer<SceneElement>, Matrix>> byDepth;
     for (const auto& member : getChilds())
-        member->setTransformMatrix(around * member->getTransformMatrix());
+        byDepth.insert({getDepth(*member), {member, around * member->getTransformMatrix()}});
+    for (const auto& [depth, move] : byDepth)
+        move.first->setTransformMatrix(move.second);
 }
 
 void MultipleElementsSelection::transformStart(bool withUndo)

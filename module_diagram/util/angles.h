@@ -1,0 +1,68 @@
+#pragma once
+
+#include "kernel/math/matrix.h"
+
+#include <QString>
+
+namespace zeb::collision {
+class CollisionGroup;
+}
+namespace zeb::scene {
+class SceneElement;
+}
+namespace zeb::scene::diagram {
+class SceneReferencePlane;
+}
+namespace zeb::scene::fittingtools {
+class SceneFittingPlane;
+}
+
+namespace zeb::util::diagram {
+
+/// How steeply a surface slopes against the reference plane (dip) and which way (dip direction), in degrees.
+///
+/// It copies the plane's orientation and the user's style when it is made, and holds on to nothing. Any thread; whoever
+/// asks about a group holds the read lock of its CollisionGroups.
+class Angles
+{
+public:
+    enum DIP_DIRECTION_STYLE { STYLE_SIGNED = 0, STYLE_FULL_CIRCLE = 1 };
+    /// The setting that holds the style.
+    static constexpr char StyleKey[] = "settings/dipdirectionstyle";
+
+    /// Against the plane of the global scene.
+    Angles();
+    /// Without a plane all angles are NaN.
+    explicit Angles(const zeb::scene::diagram::SceneReferencePlane* plane);
+
+    /// Of a region of the model, and of a fitting plane, where these are now. See calculate().
+    void getAnglesFor(double* dip, double* dipDirection, const zeb::collision::CollisionGroup* group,
+                      const zeb::scene::SceneElement* model, bool* upward = nullptr) const;
+    void getAnglesFor(double* dip, double* dipDirection, const zeb::scene::fittingtools::SceneFittingPlane* plane,
+                      bool* upward = nullptr) const;
+
+    /// The same as texts.
+    void getAnglesFor(QString* dip, QString* dipDirection, const zeb::collision::CollisionGroup* group,
+                      const zeb::scene::SceneElement* model) const;
+    void getAnglesFor(QString* dip, QString* dipDirection,
+                      const zeb::scene::fittingtools::SceneFittingPlane* plane) const;
+    /// With one decimal, or "nan".
+    static QString toText(double angle);
+
+    /// For a normal in the frame of an element with that transform. A dip above 90° loses 90°. The dip direction grows
+    /// from the plane's direction counter-clockwise about its normal, or the other way when right aligned, and is NaN
+    /// for a level surface. Upward, which may be null: whether a sloping surface faces the side of the plane's normal.
+    void calculate(double* dip, double* dipDirection, const zeb::math::Vector4& normal, bool rightAligned,
+                   const zeb::math::Matrix4& transform, bool* upward = nullptr) const;
+
+private:
+    double getDipDirection(const zeb::math::Vector4& projection, bool rightAligned) const;
+
+    zeb::math::Vector4 m_ReferenceNormal;
+    zeb::math::Vector4 m_ReferenceDirection;
+    /// In the plane, a quarter turn from its direction.
+    zeb::math::Vector4 m_ReferenceSide;
+    DIP_DIRECTION_STYLE m_DipDirectionStyle = STYLE_SIGNED;
+};
+
+} // namespace zeb::util::diagram
