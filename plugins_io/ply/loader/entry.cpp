@@ -1,6 +1,6 @@
 #include "kernel/main/module/informationobject.h"
 #include "module_scene/io/importer.h"
-#include "plugins_io/ply/plyloader.h"
+#include "plugins_io/ply/loader/plyloader.h"
 
 using zeb::io::scene::Importer;
 

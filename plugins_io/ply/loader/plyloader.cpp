@@ -1,4 +1,4 @@
-#include "plugins_io/ply/plyloader.h"
+#include "plugins_io/ply/loader/plyloader.h"
 
 #include "kernel/log/warn.h"
 #include "mesh/ply.h"

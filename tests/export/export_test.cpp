@@ -1,0 +1,71 @@
+#include "tests/support/builtprogram.h"
+
+#include <gmock/gmock.h>
+
+using namespace testing;
+using zeb::test::read;
+using zeb::test::write;
+
+namespace {
+
+class ExportedMeshes : public zeb::test::BuiltProgram
+{
+protected:
+    /// From (10, -4, 0) to (20, 4, 2).
+    void SetUp() override
+    {
+        write(path("box.ply"), "ply\nformat ascii 1.0\nelement vertex 8\nproperty float x\nproperty float y\n"
+                               "property float z\nelement face 6\nproperty list uchar int vertex_indices\nend_header\n"
+                               "10 -4 0\n20 -4 0\n20 4 0\n10 4 0\n10 -4 2\n20 -4 2\n20 4 2\n10 4 2\n"
+                               "4 3 2 1 0\n4 4 5 6 7\n4 0 1 5 4\n4 1 2 6 5\n4 2 3 7 6\n4 3 0 4 7\n");
+    }
+
+    int runOnBox(const QStringList& script, const QString& limits = "true")
+    {
+        return run(QStringList{"loadmodel(box.ply,1,inplace)", "selectsceneelements([box])"} + script, limits);
+    }
+
+    /// As another program reads it.
+    std::string describe(const QString& name) const
+    {
+        QProcess assimp;
+        assimp.start("assimp", {"info", path(name), "-r"});
+        assimp.waitForFinished(zeb::test::Patience);
+        return assimp.readAllStandardOutput().simplified().toStdString();
+    }
+};
+
+} // namespace
+
+TEST_F(ExportedMeshes, StandWhereTheModelsStandInTheUnitsOfTheirFiles)
+{
+    ASSERT_EQ(runOnBox({"savemodel(first.ply,1,0)", "translate(box,10,0,0,0)", "measure(2)",
+                        QString::fromUtf8("savemodel(Ζάχαρη.PLY,1,0)")},
+                       "unset DISPLAY && export LC_ALL=C.UTF-8"),
+              0)
+        << m_Output;
+    EXPECT_EQ(read(path("first.ply")).size(), 560);
+    EXPECT_THAT(describe("first.ply"), AllOf(HasSubstr("Vertices: 8 "), HasSubstr("Faces: 12 "),
+                                             HasSubstr("Minimum point (10.000000 -4.000000 0.000000)"),
+                                             HasSubstr("Maximum point (20.000000 4.000000 2.000000)")));
+    // By its bytes, whatever the locale of this test is.
+    ASSERT_EQ(std::rename((m_Folder.path().toStdString() + "/Ζάχαρη.PLY").c_str(), qPrintable(path("second.ply"))), 0);
+    EXPECT_THAT(describe("second.ply"), HasSubstr("Maximum point (30.000000 4.000000 2.000000)"));
+}
+
+TEST_F(ExportedMeshes, EveryRefusalIsToldAndLeavesTheOldFile)
+{
+    const std::tuple<QStringList, const char*, const char*> cases[] = {
+        {{"savemodel(old.ply,0,0)"}, "true", "You've selected nothing to save."},
+        {{"selectsceneelements", "savemodel(old.ply,1,0)"}, "true", "There are no models selected for export."},
+        {{"savemodel(scan.final.ply,1,0)"}, "true", "No plugin for selected filetype found!"},
+        {{"savemodel(missing/old.ply,1,0)"}, "true", "saving failed with message: Can't open file"},
+        {{"savemodel(old.ply,1,0)"}, "trap '' XFSZ && ulimit -f 1", "saving failed with message: "}};
+    write(path("old.ply"), "old");
+    for (const auto& [script, limits, message] : cases) {
+        EXPECT_EQ(runOnBox(script, limits), 2) << m_Output;
+        EXPECT_THAT(m_Output, AllOf(HasSubstr(message), Not(HasSubstr("Model(s) saved."))));
+        EXPECT_EQ(read(path("old.ply")), "old");
+        EXPECT_THAT(QDir(m_Folder.path()).entryList({"*.ply*"}), ElementsAre("box.ply", "old.ply"));
+    }
+}
