@@ -1,0 +1,208 @@
+#include "module_trajectory/elements/scenetrianglepath.h"
+
+#include "module_scene/gl/shapes.h"
+#include "module_scene/tree/sceneelementfactory.h"
+#include "module_scene/tree/userlengths.h"
+#include "module_trajectory/elements/unlitscope.h"
+#include "module_trajectory/gui/scenetrianglepathgui.h"
+#include "module_trajectory/io/xmltools.h"
+#include "module_trajectory/search/jointaxistriangle.h"
+
+#include <QXmlStreamReader>
+#include <QXmlStreamWriter>
+
+using zeb::trajectory::JointAxisConstraint;
+using zeb::trajectory::JointAxisTriangle;
+using zeb::trajectory::XMLTools;
+
+namespace zeb::scene::trajectory {
+
+const QString SceneTrianglePath::TypeName = "SceneTrianglePath";
+
+namespace {
+
+const SceneElementFactory::Register Type(SceneTrianglePath::TypeName, &SceneTrianglePath::createElement);
+
+zeb::trajectory::TrianglePointer getGeometry(const SceneTriangle& triangle)
+{
+    return new JointAxisTriangle(triangle.getTransformedPoints());
+}
+
+QColor readColor(const QXmlStreamAttributes& attributes)
+{
+    const auto read = [&attributes](const char* name) { return std::clamp(attributes.value(name).toInt(), 0, 255); };
+    return {read("r"), read("g"), read("b")};
+}
+
+} // namespace
+
+zeb::util::ZPointer<SceneTrianglePath> SceneTrianglePath::find(const Scene& scene)
+{
+    return dynamic_cast<SceneTrianglePath*>(scene.getFirstSceneElementByType(TypeName).get());
+}
+
+SceneTrianglePath::SceneTrianglePath(const QString& name)
+    : PathElement(name)
+{
+    m_HasScalingFactor = true;
+    m_HasCustomGUI = true;
+}
+
+SceneTrianglePath::~SceneTrianglePath()
+{
+    announceDeletion();
+}
+
+SceneTrianglePath::Triangles SceneTrianglePath::getTriangles() const
+{
+    Triangles triangles;
+    for (const auto& child : getChilds())
+        if (auto* const triangle = dynamic_cast<SceneTriangle*>(child.get()))
+            triangles.emplace_back(triangle);
+    return triangles;
+}
+
+template <class Value>
+void SceneTrianglePath::change(Value Settings::*setting, const Value& value)
+{
+    if (m_Settings.with([&](Settings& settings) { return std::exchange(settings.*setting, value) != value; }))
+        setChanged(CHANGED_PROPERTY);
+}
+
+void SceneTrianglePath::setRadiusOne(double radius)
+{
+    change(&Settings::radiusOne, radius);
+}
+
+void SceneTrianglePath::setRadiusTwo(double radius)
+{
+    change(&Settings::radiusTwo, radius);
+}
+
+void SceneTrianglePath::setApexFrom(double angle)
+{
+    change(&Settings::apexFrom, angle);
+}
+
+void SceneTrianglePath::setApexTo(double angle)
+{
+    change(&Settings::apexTo, angle);
+}
+
+void SceneTrianglePath::setRadiusVisible(bool visible)
+{
+    change(&Settings::isRadiusVisible, visible);
+}
+
+void SceneTrianglePath::setRadiusColor(const QColor& color)
+{
+    change(&Settings::radiusColor, color);
+}
+
+void SceneTrianglePath::takeSettingsFrom(const SceneTrianglePath& other)
+{
+    m_Settings = other.m_Settings.get();
+    setChanged(CHANGED_PROPERTY);
+}
+
+std::array<double, 4> SceneTrianglePath::getSceneLimits() const
+{
+    const auto scene = _GlobalScene();
+    const Settings settings = m_Settings.get();
+    return {toSceneLength(*scene, settings.radiusOne), toSceneLength(*scene, settings.radiusTwo),
+            settings.apexFrom / 180 * M_PI, settings.apexTo / 180 * M_PI};
+}
+
+void SceneTrianglePath::addChild(SceneElement* child, bool setParent)
+{
+    SceneElement::addChild(child, setParent);
+    doubtConstraints();
+}
+
+void SceneTrianglePath::removeChild(SceneElement* child)
+{
+    // The child may hold the last handle to the path.
+    const auto self = getWeakHandle().lock();
+    SceneElement::removeChild(child);
+    doubtConstraints();
+}
+
+/// Also comes when the children have a new order.
+void SceneTrianglePath::setChanged(CHANGECAUSE cause)
+{
+    doubtConstraints();
+    SceneElement::setChanged(cause);
+}
+
+void SceneTrianglePath::checkConstraints()
+{
+    const std::array<double, 4> limits = getSceneLimits();
+    const bool hasSameLimits = m_TestedLimits.exchange(limits) == limits;
+    if (m_AreTrianglesTested.exchange(true) && hasSameLimits)
+        return;
+    const Triangles triangles = getTriangles();
+    if (triangles.empty())
+        return;
+    const JointAxisConstraint constraint(getGeometry(*triangles.front()), limits[0], limits[1], limits[2], limits[3]);
+    for (const auto& triangle : triangles)
+        triangle->m_ConstraintsFulfilled =
+            triangle == triangles.front() || constraint.isSatisfiedBy(getGeometry(*triangle));
+}
+
+void SceneTrianglePath::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort)
+{
+    PathElement::saveTo(writer, archive, abort);
+    const Settings settings = m_Settings.get();
+    writer->writeEmptyElement("scenetrianglepath");
+    writer->writeAttribute("radiusone", QString::number(settings.radiusOne));
+    writer->writeAttribute("radiustwo", QString::number(settings.radiusTwo));
+    writer->writeAttribute("apexfrom", QString::number(settings.apexFrom));
+    writer->writeAttribute("apexto", QString::number(settings.apexTo));
+    writer->writeTextElement("radiusVisible", QString::number(settings.isRadiusVisible));
+    writer->writeEmptyElement("radiusColor");
+    writer->writeAttribute("r", QString::number(settings.radiusColor.red()));
+    writer->writeAttribute("g", QString::number(settings.radiusColor.green()));
+    writer->writeAttribute("b", QString::number(settings.radiusColor.blue()));
+}
+
+void SceneTrianglePath::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort)
+{
+    Settings settings = m_Settings.get();
+    const QXmlStreamAttributes attributes = reader->attributes();
+    if (reader->name() == "scenetrianglepath") {
+        settings.radiusOne = XMLTools::toNumber(attributes.value("radiusone"));
+        settings.radiusTwo = XMLTools::toNumber(attributes.value("radiustwo"));
+        settings.apexFrom = XMLTools::toNumber(attributes.value("apexfrom"));
+        settings.apexTo = XMLTools::toNumber(attributes.value("apexto"));
+    } else if (reader->name() == "radiusVisible") {
+        settings.isRadiusVisible = reader->readElementText().toInt() != 0;
+    } else if (reader->name() == "radiusColor") {
+        settings.radiusColor = readColor(attributes);
+    } else {
+        PathElement::loadFrom(reader, archive, scene, abort);
+    }
+    m_Settings = settings;
+}
+
+void SceneTrianglePath::drawGL()
+{
+    const auto first = findFirstChildOfType(SceneTriangle::TypeName, false);
+    if (!first || !isRadiusVisible())
+        return;
+    const SceneTriangle::Corners corners = static_cast<SceneTriangle&>(*first).getTransformedPoints();
+    const std::array<double, 4> limits = getSceneLimits();
+    const UnlitScope unlit;
+    unlit.setColor(getRadiusColor());
+    for (const unsigned joint : {0, 1}) {
+        const MatrixScope matrix;
+        glTranslated(corners(0, joint), corners(1, joint), corners(2, joint));
+        drawWireSphere(limits[joint], 36, 12);
+    }
+}
+
+QWidget* SceneTrianglePath::createCustomGUI()
+{
+    return (new zeb::gui::trajectory::SceneTrianglePathGUI(this))->getDockWidget();
+}
+
+} // namespace zeb::scene::trajectory

@@ -1,0 +1,125 @@
+#include "module_trajectory/gui/scenetrianglepathgui.h"
+
+#include "kernel/gui/qcolorframe.h"
+
+#include <QBoxLayout>
+#include <QCheckBox>
+#include <QDoubleSpinBox>
+#include <QGroupBox>
+#include <QLabel>
+#include <QSlider>
+
+namespace zeb::gui::trajectory {
+
+namespace {
+
+constexpr int LargestRadius = 1000;
+constexpr int LargestAngle = 180;
+constexpr int TicksPerUnit = 100;
+
+constexpr auto valueChanged = qOverload<double>(&QDoubleSpinBox::valueChanged);
+
+/// Setting the value that is there would reformat what the user is typing.
+void showValue(QDoubleSpinBox& box, double value)
+{
+    if (box.value() != value)
+        box.setValue(value);
+}
+
+} // namespace
+
+SceneTrianglePathGUI::SceneTrianglePathGUI(Path* path)
+    : PropertyPanel(path, tr("Trajectory Constraints"))
+    , mp_Path(path)
+    , mp_RadiusVisible(new QCheckBox(tr("Radius visible")))
+    , mp_Color(new QColorFrame)
+{
+    auto* const layout = new QVBoxLayout(this);
+    layout->addWidget(createLimits());
+    layout->addWidget(createOptions());
+    layout->addStretch();
+    refresh();
+}
+
+QWidget* SceneTrianglePathGUI::createLimits()
+{
+    auto* const box = new QGroupBox(tr("Constraints"));
+    auto& layout = *new QVBoxLayout(box);
+    mp_RadiusOne = addLimit(layout, tr("Radius 1:"), tr("The maximal translation/rotation radius for the first joint"),
+                            LargestRadius, &Path::setRadiusOne);
+    mp_RadiusTwo = addLimit(layout, tr("Radius 2:"), tr("The maximal translation/rotation radius for the second joint"),
+                            LargestRadius, &Path::setRadiusTwo);
+    mp_ApexFrom =
+        addLimit(layout, tr("Apex angle above:"), tr("The apex angle from (above the triangle plane) in degree"),
+                 LargestAngle, &Path::setApexFrom);
+    mp_ApexTo = addLimit(layout, tr("Apex angle below:"), tr("The apex angle to (below the triangle plane) in degree"),
+                         LargestAngle, &Path::setApexTo);
+    return box;
+}
+
+QDoubleSpinBox* SceneTrianglePathGUI::addLimit(QBoxLayout& layout, const QString& label, const QString& toolTip,
+                                               int maximum, void (Path::*set)(double))
+{
+    auto* const slider = new QSlider(Qt::Horizontal);
+    slider->setRange(0, maximum * TicksPerUnit);
+    slider->setPageStep(10 * TicksPerUnit);
+    slider->setToolTip(toolTip);
+    auto* const number = new QDoubleSpinBox;
+    number->setDecimals(2);
+    number->setRange(0, maximum);
+    number->setSingleStep(0.1f);
+    number->setToolTip(toolTip);
+
+    connect(slider, &QSlider::valueChanged, number,
+            [number](int ticks) { number->setValue(double(ticks) / TicksPerUnit); });
+    connect(number, valueChanged, slider, [slider](double value) {
+        const QSignalBlocker noEcho(slider);
+        slider->setValue(qRound(value * TicksPerUnit));
+    });
+    edit(number, valueChanged, [this, set](double value) {
+        (mp_Path->*set)(value);
+        enableRadiusVisible();
+    });
+
+    auto* const row = new QHBoxLayout;
+    row->addWidget(slider);
+    row->addWidget(number);
+    layout.addWidget(new QLabel(label));
+    layout.addLayout(row);
+    return number;
+}
+
+QWidget* SceneTrianglePathGUI::createOptions()
+{
+    mp_RadiusVisible->setToolTip(tr("If checked the radius (spheres) will been shown"));
+    edit(mp_RadiusVisible, &QCheckBox::toggled, [this](bool isChecked) { mp_Path->setRadiusVisible(isChecked); });
+    mp_Color->setToolTip(tr("Color of radius (spheres)"));
+    edit(mp_Color, &QColorFrame::colorSelected, [this](const QColor& color) { mp_Path->setRadiusColor(color); });
+
+    auto* const colorRow = new QHBoxLayout;
+    colorRow->addWidget(new QLabel(tr("Color:")), 1);
+    colorRow->addWidget(mp_Color);
+    auto* const box = new QGroupBox(tr("Options"));
+    auto* const layout = new QVBoxLayout(box);
+    layout->addWidget(mp_RadiusVisible);
+    layout->addLayout(colorRow);
+    return box;
+}
+
+void SceneTrianglePathGUI::enableRadiusVisible()
+{
+    mp_RadiusVisible->setEnabled(mp_RadiusOne->value() != 0 || mp_RadiusTwo->value() != 0);
+}
+
+void SceneTrianglePathGUI::updateGUI()
+{
+    showValue(*mp_RadiusOne, mp_Path->getRadiusOne());
+    showValue(*mp_RadiusTwo, mp_Path->getRadiusTwo());
+    showValue(*mp_ApexFrom, mp_Path->getApexFrom());
+    showValue(*mp_ApexTo, mp_Path->getApexTo());
+    mp_RadiusVisible->setChecked(mp_Path->isRadiusVisible());
+    enableRadiusVisible();
+    mp_Color->setColor(mp_Path->getRadiusColor());
+}
+
+} // namespace zeb::gui::trajectory

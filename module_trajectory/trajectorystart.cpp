@@ -1,0 +1,192 @@
+#include "module_trajectory/trajectorystart.h"
+
+#include "kernel/log/warn.h"
+#include "kernel/main/command/command.h"
+#include "kernel/main/module/modulemanager.h"
+#include "kernel/main/overseer.h"
+#include "kernel/util/parameterstringanalyzer.h"
+#include "kernel/util/workerdelegate.h"
+#include "module_collision/handler.h"
+#include "module_history/historyhandler.h"
+#include "module_scene/tree/userlengths.h"
+#include "module_trajectory/commands/tools/commandtext.h"
+#include "module_trajectory/elements/scenetrajectorygroup.h"
+#include "module_trajectory/elements/scenetrianglepath.h"
+#include "module_trajectory/search/trajectorysettings.h"
+#include "module_trajectory/trajectoryhandler.h"
+
+#include <QDateTime>
+#include <QMessageBox>
+#include <QScopeGuard>
+#include <QThread>
+
+using namespace zeb::scene;
+using namespace zeb::scene::trajectory;
+using zeb::commands::trajectory::buildCommand;
+using zeb::commands::trajectory::listCoordinates;
+using zeb::main::Command;
+using zeb::main::Overseer;
+
+namespace zeb::trajectory {
+
+namespace {
+
+constexpr zeb::log::Warner warn("trajectoryhandler");
+
+/// Whether the start may go on although proper motion has left models displaced.
+bool mayLeaveDisplaced(const TrajectoryResult& result, const QString& title, const QString& question)
+{
+    if (result.areDeltasZero())
+        return true;
+    if (Overseer::isBatchMode()) {
+        warn("The proper motion has not been reverted - abort!");
+        return false;
+    }
+    int answer = QMessageBox::No;
+    zeb::util::runOnApplicationThread(
+        [&] { answer = QMessageBox::question(nullptr, title, question, QMessageBox::Yes | QMessageBox::No); });
+    return answer != QMessageBox::No;
+}
+
+bool isGroupWithReferencePlane(const ElementHandle& element)
+{
+    return element->getTypeName() == SceneTrajectoryGroup::TypeName &&
+           element->findFirstChildOfType("SceneReferencePlane", false);
+}
+
+bool hasGroupWithReferencePlane(const Scene& scene)
+{
+    const SceneElement::List elements = scene.getElementList();
+    return std::any_of(elements.begin(), elements.end(), &isGroupWithReferencePlane);
+}
+
+/// With undo, and without a time step or a refusal by the real-time test.
+template <class Move>
+void moveToStart(SceneElement& element, const Move& move)
+{
+    auto* const collision = zeb::collision::Handler::getInstance();
+    collision->pushStateAndDisableCollision();
+    const auto atEnd = qScopeGuard([collision] { collision->popState(); });
+    if (Command* const activation = Overseer::getModuleManager()->getCommand("activatecollision"))
+        activation->disableCommand(false);
+    element.transformStart(true);
+    move();
+    element.transformFinish(nullptr);
+}
+
+/// The arguments with which both calculations begin.
+QStringList listArguments(const SceneElement& element, double lambda, const QStringList& coordinates)
+{
+    return {zeb::util::quoteArgument(element.getName()), QString::number(lambda), '[' + coordinates.join(',') + ']'};
+}
+
+void launch(const QString& savepointName, const QString& command)
+{
+    zeb::history::HistoryHandler::getInstance()->executeCreateSavepoint(
+        savepointName.arg(QDateTime::currentDateTime().toString()), {}, nullptr);
+    Overseer::executeCommand("selectsceneelements", Command::Application, true);
+    if (QThread::currentThread() == Overseer::getApplicationThread())
+        Overseer::executeNativeCommand(command);
+    else
+        Overseer::executeCommand(command, Command::Inline, true);
+}
+
+/// Why reference planes forbid a simple start, or nothing.
+QString findPlaneInTheWay(const Scene& scene, const ElementHandle& element)
+{
+    if (isGroupWithReferencePlane(element))
+        return "A referenceplane could not be a direct child of the moving element!";
+    if (settings::AllowProperMotion.read() && hasGroupWithReferencePlane(scene))
+        return "A referenceplane could not be a direct child of a group while proper motion is actived in simple "
+               "trajectory mode!";
+    return {};
+}
+
+/// Every triangle gets the present pose of each model for which it has none.
+void completeRecordedPoses(const Scene& scene)
+{
+    const Poses present = getPoses(scene.getSceneElementsOfType(SceneVCGModel::TypeName));
+    for (const auto& element : scene.getSceneElementsOfType(SceneTriangle::TypeName)) {
+        auto& triangle = static_cast<SceneTriangle&>(*element);
+        if (Poses poses = triangle.getElementMatrices(); poses.size() != present.size()) {
+            poses.insert(present.begin(), present.end());
+            triangle.setElementMatrices(poses);
+        }
+    }
+}
+
+/// Laying out the path, and going through its result, leave the element somewhere along it, and the calculation
+/// would go on from there. Any other pose is the user's choice.
+void returnToFirstTriangle(SceneElement& element, const SceneTrianglePath::Triangles& triangles,
+                           const TrajectoryResult& result)
+{
+    const SceneElement::List models = getMovingModels(element);
+    const auto standsIn = [&models](const Poses& poses) { return areTaken(selectPoses(poses, models)); };
+    const auto standsAt = [&standsIn](const auto& triangle) { return standsIn(triangle->getElementMatrices()); };
+    if (standsAt(triangles.front()))
+        return;
+    const StepList<Poses> steps = result.getMatrixMapList();
+    if (std::any_of(triangles.begin(), triangles.end(), standsAt) || std::any_of(steps.begin(), steps.end(), standsIn))
+        moveToStart(element, [&] { placeElements(selectPoses(triangles.front()->getElementMatrices(), models)); });
+}
+
+} // namespace
+
+void startTrajectory(SceneElement* element, double lambda)
+{
+    const ElementHandle held = element;
+    const auto scene = _GlobalScene();
+    const auto path = scene->getFirstSceneElementByType(ScenePath::TypeName);
+    if (!path)
+        return warn("ScenePath not found!");
+    if (const auto group = element->findFirstParentOfType(SceneTrajectoryGroup::TypeName))
+        return warn(QString("The selected element is part of trajectory group '%1' - abort!").arg(group->getName()));
+    if (!mayLeaveDisplaced(
+            *TrajectoryHandler::getInstance()->getTrajectoryInfo(), QObject::tr("Trajectory"),
+            QObject::tr("The proper motion has not been reverted. Do you you really want to start trajectory?")))
+        return;
+    if (const QString objection = findPlaneInTheWay(*scene, held); !objection.isEmpty())
+        return warn(objection);
+    const SceneElement::List points = path->getChilds();
+    if (points.size() < 2)
+        return warn("No path defined");
+
+    QStringList coordinates;
+    for (const auto& point : points)
+        coordinates += listCoordinates((point->getCenter() / toSceneLength(*scene, 1)).data());
+    moveToStart(*element, [&] { element->translate(points.front()->getCenter()); });
+    launch(QObject::tr("Trajectory %1"), buildCommand("starttrajectory", listArguments(*element, lambda, coordinates)));
+}
+
+void startAdvancedTrajectory(double lambda)
+{
+    const auto scene = _GlobalScene();
+    const auto path = SceneTrianglePath::find(*scene);
+    if (!path)
+        return warn("SceneTrianglePath not found!");
+    const ElementHandle element = path->getParentSceneElement();
+    if (!element || !isModelOrGroup(*element))
+        return warn("Parent of SceneTrianglePath is not a model/group!");
+    const TrajectoryResult& result = *TrajectoryHandler::getInstance()->getAdvancedTrajectoryInfo();
+    if (!mayLeaveDisplaced(result, QObject::tr("Advanced Trajectory"),
+                           QObject::tr("The proper motion has not been reverted. Do you you really want to start "
+                                       "advanced trajectory?")))
+        return;
+    if (hasGroupWithReferencePlane(*scene))
+        return warn("A referenceplane could not be a direct child of a group in advanced trajectory!");
+    const SceneTrianglePath::Triangles triangles = path->getTriangles();
+    if (triangles.size() < 2)
+        return warn("No path defined");
+
+    QStringList coordinates;
+    for (const auto& triangle : triangles)
+        coordinates += listCoordinates(triangle->getMeasuredPoints());
+    QStringList arguments = listArguments(*element, lambda, coordinates);
+    for (const double limit : path->getSceneLimits())
+        arguments << QString::number(limit);
+    completeRecordedPoses(*scene);
+    returnToFirstTriangle(*element, triangles, result);
+    launch(QObject::tr("Advanced Trajectory %1"), buildCommand("starttriangletrajectory", arguments));
+}
+
+} // namespace zeb::trajectory
