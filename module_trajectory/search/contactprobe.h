@@ -1,0 +1,54 @@
+#pragma once
+
+#include "module_collision/detection/contactsearch.h"
+#include "module_collision/groups/collisiongroups.h"
+#include "module_trajectory/search/movetest.h"
+#include "module_trajectory/search/walk.h"
+
+namespace zeb::trajectory {
+
+/// Tries out placements for a walk. Only appendTimeStep() changes anything outside.
+class ContactProbe
+{
+public:
+    /// The request must outlive it.
+    explicit ContactProbe(const WalkRequest& request);
+
+    /// The placement that the questions below are about: the mover at this own transform, all else as it stands.
+    void place(const Matrix4& transform);
+    void place(ElementMatrixMap matrices);
+    const ElementMatrixMap& getMatrices() const { return m_Matrices; }
+
+    /// Whether the mover may stand there.
+    bool isFree() const { return !m_Search.penetrates(); }
+    /// The same for one model of a group at another complete matrix, against the rest of its group or of the scene.
+    bool isFreeAlone(const ElementHandle& group, const ElementHandle& model, const Matrix4& matrix, bool onlyOwnGroup);
+    /// The contact faces at which the mover's models and the others intersect, of both sides. Valid until the next
+    /// call.
+    const zeb::collision::ModelFaceMap& findCrossingFaces();
+    bool isMoving(const ElementHandle& model) const { return m_Detection.movingModels.count(model); }
+    /// The moving ones first, then in the order of their units.
+    const std::vector<ElementHandle>& getModels() const { return m_Search.getModels(); }
+    /// The normal of a face of the model in the scene's axes; as long as the model's scale.
+    Vector4 getNormal(const ElementHandle& model, const zeb::scene::CFaceO& face) const;
+
+    /// Stores the contacts and tells the views. False, and no step, when a model has come or gone.
+    bool appendTimeStep() const;
+
+private:
+    zeb::collision::ContactSearch createSearchAlone(const ElementHandle& group, const ElementHandle& model,
+                                                    bool onlyOwnGroup) const;
+
+    const WalkRequest& m_Request;
+    ElementMatrixMap m_Matrices;
+    const zeb::collision::DetectionRequest m_Detection;
+    const CollisionGroupsMap m_Groups;
+    zeb::collision::ContactSearch m_Search;
+    /// By model and `onlyOwnGroup`.
+    std::map<std::pair<const zeb::scene::SceneElement*, bool>, zeb::collision::ContactSearch> m_SearchesAlone;
+    /// Giving way and deflecting ask for the same placement.
+    zeb::collision::ModelFaceMap m_CrossingFaces;
+    ElementMatrixMap m_CrossingMatrices;
+};
+
+} // namespace zeb::trajectory

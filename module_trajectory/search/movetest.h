@@ -1,0 +1,35 @@
+#pragma once
+
+#include "module_trajectory/results/steptypes.h"
+
+/// The test of a placement, in pieces for all who move a unit through the scene. Where both binding maps are
+/// taken, `byUnit` comes first.
+namespace zeb::trajectory {
+
+using zeb::collision::CollisionGroupsMap;
+
+/// The complete matrices of all units and their models, if `mover` had this own transform.
+ElementMatrixMap createMatrixMapForCollision(const ElementHandle& mover, const zeb::math::Matrix4& transform,
+                                             const GroupBindingMap& byUnit);
+
+/// Replaces both maps by those in which `model` has left `group` and is a unit of its own. With `onlyOwnGroup`
+/// they hold nothing outside that group. Sets that other maps share stay as they are.
+void reBuildPartAndVCGMaps(const ElementHandle& group, const ElementHandle& model, GroupBindingMap& byUnit,
+                           GroupBindingMap& byModel, bool onlyOwnGroup);
+
+/// Warns of every model whose mesh is so coarse that it may pass through others. `scale` makes scene lengths.
+void checkAverageEdgeLength(const GroupBindingMap& byUnit, double sceneDistance, double scale);
+
+/// Warns when it is not.
+bool isUnit(const ElementHandle& mover, const GroupBindingMap& byUnit);
+
+/// Whether no contact face of the mover's models intersects one of another model, in a stored time step with
+/// these matrices. ContactSearch::penetrates() tells the same without a step. False, with a warning, for a
+/// mover that is no unit.
+bool canDoMove(const CollisionGroupsMap& groups, const ElementHandle& mover, const GroupBindingMap& byUnit,
+               const ElementMatrixMap& matrices, unsigned long timeStep);
+
+/// Of every model; fires nothing.
+void deleteLastTimeStep(const CollisionGroupsMap& groups);
+
+} // namespace zeb::trajectory

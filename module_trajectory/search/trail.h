@@ -1,0 +1,162 @@
+#pragma once
+
+#include "kernel/log/warn.h"
+#include "kernel/main/command/refuser.h"
+#include "module_trajectory/search/propermotion.h"
+
+namespace zeb::trajectory {
+
+/// Tells when a value has stopped falling, and so ends what would go round in circles.
+class Progress
+{
+public:
+    explicit Progress(double lambda)
+        : m_LeastGain(lambda / 100)
+    {
+    }
+
+    /// False from the 100th value in a row that did not beat the least so far by lambda / 100.
+    bool goesOn(double value)
+    {
+        m_Failures = value <= m_Least - m_LeastGain ? 0 : m_Failures + 1;
+        m_Least = std::min(m_Least, value);
+        return m_Failures < 100;
+    }
+
+private:
+    double m_LeastGain;
+    double m_Least = std::numeric_limits<double>::infinity();
+    int m_Failures = 0;
+};
+
+/// The steps that a walk has made, and what tests and adds one. Steps, matrices, flags and time steps
+/// are only ever added together. See Walker for what a Path is.
+template <class Path>
+class Trail
+{
+public:
+    using Step = typename Path::Step;
+
+    static constexpr zeb::log::Warner warn{Path::Source};
+    static constexpr zeb::log::Warner fail{Path::Source, zeb::log::Warner::Error};
+    static constexpr zeb::main::Refuser refuse{Path::Source};
+    static constexpr int Information = 3000;
+
+    /// Both must outlive it.
+    Trail(const WalkRequest& request, const Path& path)
+        : m_Request(request)
+        , m_Path(path)
+        , m_Probe(request)
+        , m_ProperMotion(request, m_Probe)
+    {
+    }
+
+    std::size_t size() const { return m_Result.steps.size(); }
+    const Step& getLast() const { return m_Result.steps.back(); }
+    WalkResult<Step> takeResult()
+    {
+        m_Result.deltas = m_ProperMotion.getDeltas();
+        return std::move(m_Result);
+    }
+
+    bool isStopped() const { return m_Result.brokeLimit || m_ModelsChanged || m_Request.isStopped(); }
+    void stopAtLimit() { m_Result.brokeLimit = true; }
+    /// Says so when it does not.
+    bool keepsLimits(const Step& step, const char* function = __builtin_FUNCTION()) const
+    {
+        const bool keeps = m_Path.allows(step);
+        if (!keeps)
+            refuse(Information, "constraint failed", function);
+        return keeps;
+    }
+
+    ContactProbe& probeAt(const Matrix4& transform)
+    {
+        m_Probe.place(transform);
+        return m_Probe;
+    }
+    bool isFree(const Step& step) { return probeAt(m_Path.getTransform(step)).isFree(); }
+
+    /// Moves there if it is free.
+    bool tryStep(const Step& step)
+    {
+        const Matrix4 transform = m_Path.getTransform(step);
+        if (!moveIfFree(transform))
+            return false;
+        record(step, transform);
+        return true;
+    }
+    /// The same, and models that have given way come back as far as they can.
+    bool tryWayStep(const Step& step)
+    {
+        const Matrix4 transform = m_Path.getTransform(step);
+        if (!moveIfFree(transform))
+            return false;
+        tryMoveBackIfNeeded(transform);
+        record(step, transform);
+        return true;
+    }
+    /// Adds `entry` with the matrices and contacts of `place`, and leaves the mover where it is.
+    void recordApproach(const Step& entry, const Step& place)
+    {
+        const Matrix4 transform = m_Path.getTransform(place);
+        m_Probe.place(transform);
+        record(entry, transform);
+    }
+    /// When that frees `blocked`, moves there and adds `entry` for it. There must be a step before.
+    ProperMotion::Outcome pushThrough(const Step& entry, const Step& blocked)
+    {
+        const Matrix4 transform = m_Path.getTransform(blocked);
+        const Vector4 direction = Path::getPosition(blocked) - Path::getPosition(getLast());
+        const auto outcome = m_ProperMotion.giveWay(transform, direction, m_Result.matrices.back(), m_LastTransform);
+        if (outcome == ProperMotion::Freed) {
+            m_Request.mover->setTransformMatrix(transform);
+            record(entry, transform);
+        }
+        return outcome;
+    }
+
+private:
+    bool moveIfFree(const Matrix4& transform)
+    {
+        if (!probeAt(transform).isFree())
+            return false;
+        m_Request.mover->setTransformMatrix(transform);
+        return true;
+    }
+
+    void tryMoveBackIfNeeded(const Matrix4& transform)
+    {
+        if (!m_ProperMotion.isUnderWay())
+            return;
+        ElementMatrixMap before = m_Probe.getMatrices();
+        if (!m_ProperMotion.moveBack(transform) || m_Probe.isFree())
+            return;
+        warn("movement should be possible, but collision found!?");
+        m_Probe.place(std::move(before));
+    }
+
+    /// The probe's placement, in which the mover has this transform.
+    void record(const Step& entry, const Matrix4& transform)
+    {
+        if (!m_Probe.appendTimeStep()) {
+            warn("A model was added or removed - stop");
+            m_ModelsChanged = true;
+            return;
+        }
+        m_Result.steps.push_back(entry);
+        m_Result.matrices.push_back(m_Probe.getMatrices());
+        m_Result.properMotion.push_back(m_ProperMotion.isUnderWay());
+        m_LastTransform = transform;
+    }
+
+    const WalkRequest& m_Request;
+    const Path& m_Path;
+    ContactProbe m_Probe;
+    ProperMotion m_ProperMotion;
+    WalkResult<Step> m_Result;
+    Matrix4 m_LastTransform;
+    bool m_ModelsChanged = false;
+};
+
+} // namespace zeb::trajectory

@@ -1,0 +1,59 @@
+#include "module_trajectory/search/trianglesteps.h"
+#include "module_trajectory/search/walker.h"
+
+namespace zeb::trajectory {
+
+namespace {
+
+/// The mover goes and turns with the triangles.
+struct TrianglePath
+{
+    using Step = TrianglePointer;
+    using Stretch = TriangleSteps;
+    using Approach = TriangleSteps;
+
+    static constexpr bool TakesApproach = false;
+    static constexpr bool SlidesFromStep = false;
+    static constexpr const char* Source = "commands/starttriangletrajectory";
+    static constexpr const char* ReachedText = nullptr;
+    static constexpr const char* BehindText = "point is behind - using next triangle - remove main triangle";
+
+    static Vector4 getPosition(const Step& step) { return step->getCentroid(); }
+    static double getDistance(const Step& from, const Step& to)
+    {
+        return std::max((to->getApex() - from->getApex()).length(),
+                        (to->getAxisCenter() - from->getAxisCenter()).length());
+    }
+    static double countSteps(const Step& from, const Step& to, double lambda)
+    {
+        return double(countTriangleSteps(*from, *to, lambda));
+    }
+    static void passOver(const Step& from, const Step& to) { to->setTransform(from->getTransform()); }
+    static bool isBehind(const Step& step, const Vector4& lastReached, const Step& next, const Step& afterNext)
+    {
+        return checkIfPointIsBehindTargetPlane(next->getCentroid(), lastReached, afterNext->getCentroid(),
+                                               step->getCentroid()) &&
+               checkIfPointIsBehindTargetPlane(next->getApex(), lastReached, afterNext->getApex(), step->getApex());
+    }
+    static constexpr auto stepTowards = calculateFirstStepTowards;
+    static constexpr auto stepInDirection = calculateFirstStepInDirection;
+
+    Matrix4 getTransform(const Step& step) const { return step->getTransform() * start; }
+    bool allows(const Step& step) const { return limits.isSatisfiedBy(step); }
+    const zeb::collision::FaceSet& getSubordinatedFaces() const { return subordinated; }
+
+    Matrix4 start;
+    JointAxisConstraint limits;
+    zeb::collision::FaceSet subordinated;
+};
+
+} // namespace
+
+std::unique_ptr<TriangleWalk> createTriangleWalk(WalkRequest request, std::vector<TrianglePointer> triangles,
+                                                 JointAxisConstraint limits, zeb::collision::FaceSet subordinated)
+{
+    TrianglePath path{request.mover->getTransformMatrix(), std::move(limits), std::move(subordinated)};
+    return std::make_unique<Walker<TrianglePath>>(std::move(request), std::move(path), std::move(triangles));
+}
+
+} // namespace zeb::trajectory

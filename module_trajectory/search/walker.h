@@ -1,0 +1,211 @@
+#pragma once
+
+#include "module_trajectory/search/detour.h"
+#include "module_trajectory/search/way.h"
+
+namespace zeb::trajectory {
+
+/// The walk along both kinds of path.
+///
+/// It follows the way up to the first blocked step, makes a Detour, and rebuilds the way from where that has
+/// led. Every way that was begun has an end section, which may skip one vertex; these are owed until no way
+/// is left, so a walk that has passed many obstacles may skip as many vertices.
+///
+/// A Path has what the kinds differ in (pointwalk.cpp, trianglewalk.cpp):
+/// - `Step`, a place on it; a vertex is reached by a step that compares equal;
+/// - `Stretch` and `Approach`, which make the steps between two places for the way and for the approximation;
+/// - `TakesApproach`: whether the approximated position becomes a step, from which the detour starts; then the
+///   first pass that gets closer is the last;
+/// - `SlidesFromStep`: whether a slide goes on from the accepted step, and not from the deflected position;
+/// - its geometry, its limits and its texts.
+template <class Path>
+class Walker : public Walk<typename Path::Step>
+{
+public:
+    using Step = typename Path::Step;
+
+    Walker(WalkRequest request, Path path, std::vector<Step> vertices)
+        : m_Request(std::move(request))
+        , m_Path(std::move(path))
+        , m_Vertices(std::move(vertices))
+        , m_Way(m_Vertices, m_Request.lambda)
+        , m_Trail(m_Request, m_Path)
+        , m_LastReachedVertex(Path::getPosition(m_Vertices.front()))
+        , m_Progress(m_Request.lambda)
+    {
+        dropVertex();
+    }
+
+    bool placeAtStartNumber(int number) override
+    {
+        std::optional<Step> place;
+        for (; number > 0 && m_Way.has(1); --number) {
+            if (m_Trail.isStopped())
+                return false;
+            place = m_Way.take();
+            if (isNextVertex(*place))
+                dropVertex();
+        }
+        if (number != 0) {
+            Trail<Path>::fail("predefined number higher than available interpoalted points - return", "execute");
+            return false;
+        }
+        if (place)
+            m_Request.mover->setTransformMatrix(m_Path.getTransform(*place));
+        return true;
+    }
+
+    void run() override
+    {
+        if (!isStartFree())
+            return;
+        std::size_t owedEndSections = 0;
+        for (bool hasWay = true; (hasWay || owedEndSections > 0) && !m_Trail.isStopped();) {
+            if (hasWay) {
+                const Ending ending = startTrajectory();
+                owedEndSections += ending != Refused;
+                hasWay = ending == GotPast && !m_Trail.isStopped() && recalculateWay();
+            } else {
+                --owedEndSections;
+                hasWay = skipVertex() && recalculateWay();
+            }
+        }
+    }
+
+    WalkResult<Step> takeResult() override { return m_Trail.takeResult(); }
+
+private:
+    enum Ending {
+        /// The way is too short, or breaks a limit. It has no end section.
+        Refused,
+        /// At its end, or at an obstacle.
+        Halted,
+        GotPast
+    };
+
+    static constexpr int Information = Trail<Path>::Information;
+
+    static void inform(const char* text, const char* function = __builtin_FUNCTION(), int line = __builtin_LINE())
+    {
+        zeb::log::Logger::log(Information, Path::Source, line, function, nullptr, "%s", text);
+    }
+
+    bool isStartFree()
+    {
+        const ContactProbe& probe = m_Trail.probeAt(m_Path.getTransform(m_Vertices.front()));
+        if (isUnit(m_Request.mover, m_Request.byUnit) && probe.isFree())
+            return true;
+        probe.appendTimeStep();
+        Trail<Path>::refuse(Information,
+                            "start position is in collision - aborting. All faces with pre-configured collision "
+                            "distance are shown to correct the error.",
+                            "execute");
+        return false;
+    }
+
+    Ending startTrajectory()
+    {
+        if (!m_Way.has(2)) {
+            Trail<Path>::warn("Path is to short - aborting!");
+            return Refused;
+        }
+        for (double accepted = 0; m_Way.has(1); ++accepted) {
+            const Step step = m_Way.take();
+            if (!m_Trail.keepsLimits(step))
+                return Refused;
+            m_Request.updateText(QStringLiteral("executing trajectory"));
+            m_Request.updateProcessed(int(std::min(accepted / m_Way.getRoughCount(), 1.0) * 100));
+            if (m_Trail.isStopped())
+                break;
+            if (m_Trail.tryWayStep(step)) {
+                checkForMainVertice(step);
+                continue;
+            }
+            if (!Detour<Path>(m_Request, m_Path, m_Trail, step).getPast())
+                break;
+            checkForMainVertice(m_Trail.getLast());
+            return GotPast;
+        }
+        return Halted;
+    }
+
+    /// From the last step. False when no way is left.
+    bool recalculateWay()
+    {
+        const Step& from = m_Trail.getLast();
+        if (countVerticesLeft() > 1 &&
+            Path::isBehind(from, m_LastReachedVertex, m_Vertices[m_NextVertex], m_Vertices[m_NextVertex + 1])) {
+            inform(Path::BehindText);
+            reachVertex();
+        }
+        if (countVerticesLeft() > 0 && isAtNextVertex(from))
+            reachVertex();
+        if (countVerticesLeft() == 0)
+            return false;
+
+        if (std::exchange(m_ProgressVertex, m_NextVertex) != m_NextVertex)
+            m_Progress = Progress(m_Request.lambda);
+        if (!m_Progress.goesOn((Path::getPosition(m_Vertices[m_NextVertex]) - Path::getPosition(from)).length())) {
+            Trail<Path>::warn("The next path point cannot be reached - stop");
+            return false;
+        }
+        m_Way.restart(from, m_NextVertex);
+        return true;
+    }
+
+    bool skipVertex()
+    {
+        if (!m_Request.settings.allowSkipping || countVerticesLeft() < 2)
+            return false;
+        if (m_Trail.size() == 0) {
+            Trail<Path>::refuse(Information, "no result to this point - skipping is not possible", "startTrajectory");
+            return false;
+        }
+        inform("skipping vertice...", "startTrajectory");
+        ++m_NextVertex;
+        return true;
+    }
+
+    std::size_t countVerticesLeft() const { return m_Vertices.size() - m_NextVertex; }
+    bool isNextVertex(const Step& step) const { return countVerticesLeft() > 0 && step == m_Vertices[m_NextVertex]; }
+    bool isAtNextVertex(const Step& step) const
+    {
+        return Path::countSteps(step, m_Vertices[m_NextVertex], m_Request.lambda) == 0;
+    }
+
+    void checkForMainVertice(const Step& step)
+    {
+        if (!isNextVertex(step))
+            return;
+        if (Path::ReachedText)
+            inform(Path::ReachedText);
+        reachVertex();
+    }
+
+    void reachVertex()
+    {
+        m_LastReachedVertex = Path::getPosition(m_Vertices[m_NextVertex]);
+        dropVertex();
+    }
+
+    /// With those that repeat it, which no step would ever reach.
+    void dropVertex()
+    {
+        do
+            ++m_NextVertex;
+        while (countVerticesLeft() > 0 && isAtNextVertex(m_Vertices[m_NextVertex - 1]));
+    }
+
+    const WalkRequest m_Request;
+    const Path m_Path;
+    const std::vector<Step> m_Vertices;
+    Way<Path> m_Way;
+    Trail<Path> m_Trail;
+    std::size_t m_NextVertex = 0;
+    Vector4 m_LastReachedVertex;
+    /// Of the distances from a vertex at which the way was rebuilt.
+    Progress m_Progress;
+    std::size_t m_ProgressVertex = 0;
+};
+
+} // namespace zeb::trajectory
