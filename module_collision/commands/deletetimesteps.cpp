@@ -1,6 +1,7 @@
 #include "kernel/log/logger.h"
 #include "kernel/main/command/refuser.h"
 #include "kernel/main/parameter/readparameter.h"
+#include "kernel/main/running/calculation.h"
 #include "module_collision/commands/stepcommand.h"
 #include "module_collision/handler.h"
 #include "module_collision/modulecollision.h"
@@ -40,6 +41,7 @@ public:
 
     void execute() override
     {
+        const CalculationBarrier barrier(CalculationBarrier::Stop);
         if (!prepareToChangeSteps() || !requireModels())
             return;
         const int before = countSteps();

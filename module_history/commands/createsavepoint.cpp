@@ -4,6 +4,7 @@
 #include "kernel/main/command/refuser.h"
 #include "kernel/main/module/modulefactory.h"
 #include "kernel/main/parameter/readparameter.h"
+#include "kernel/main/running/calculation.h"
 #include "module_history/historyhandler.h"
 
 using zeb::history::HistoryHandler;
@@ -72,6 +73,7 @@ void CreateSavepoint::execute()
         }
     }
 
+    const CalculationBarrier barrier(CalculationBarrier::Await);
     const zeb::history::SavepointPtr savepoint(new zeb::history::Savepoint(name));
     for (int i = 0; i < typeNames.size(); ++i) {
         const HistoryHandler::Type& type = *registered.at(typeNames[i]);

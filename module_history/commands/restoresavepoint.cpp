@@ -5,6 +5,7 @@
 #include "kernel/main/event/eventmanager.h"
 #include "kernel/main/module/modulefactory.h"
 #include "kernel/main/parameter/readparameter.h"
+#include "kernel/main/running/calculation.h"
 #include "module_history/historyevents.h"
 #include "module_history/historyhandler.h"
 
@@ -67,6 +68,7 @@ void RestoreSavepoint::execute()
     const auto isMissing = [&](const QString& type) { return savepoint->getData(type).isEmpty(); };
     if (!types.isEmpty() && std::all_of(types.begin(), types.end(), isMissing))
         return refuse(QObject::tr("The savepoint '%1' holds nothing of type '%2'").arg(name, types.join(", ")));
+    const CalculationBarrier barrier(CalculationBarrier::Stop);
     const QSet<QString> chosen(types.begin(), types.end());
     EventManager::fireEvent(
         Event(zeb::events::SAVEPOINT_RESTORE, chosen.isEmpty() ? nullptr : &chosen, savepoint.get()));

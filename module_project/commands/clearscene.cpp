@@ -2,6 +2,7 @@
 
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/running/calculation.h"
 #include "kernel/main/threads/zthread.h"
 #include "kernel/util/workerdelegate.h"
 #include "module_project/gui/questions.h"
@@ -24,6 +25,7 @@ const bool m_Registered = zeb::project::ModuleProject::ModuleProjectFactory::reg
 
 void beginProject()
 {
+    const CalculationBarrier barrier(CalculationBarrier::Stop);
     const zeb::project::ProjectLock lock;
     _GlobalScene()->setScaleMode(zeb::scene::Scene::SCALE_LARGEST);
     _GlobalScene()->cleanScene();

@@ -9,6 +9,7 @@
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
+#include "kernel/main/running/calculation.h"
 #include "kernel/main/running/eventanswer.h"
 #include "kernel/util/parameterstringanalyzer.h"
 #include "kernel/util/workerdelegate.h"
@@ -124,6 +125,7 @@ void Load::execute()
     if (!mayLoad)
         return abort();
 
+    const CalculationBarrier barrier(CalculationBarrier::Stop);
     const zeb::project::ProjectLock lock;
     fire(zeb::events::PROJECT_NEW);
     clearScene();

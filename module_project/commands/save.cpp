@@ -5,6 +5,7 @@
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
+#include "kernel/main/running/calculation.h"
 #include "kernel/util/parameterstringanalyzer.h"
 #include "module_project/gui/questions.h"
 #include "module_project/io/projectwriter.h"
@@ -111,6 +112,7 @@ void Save::showGUIWindow(QAction*, CommandGUIDescriptor*)
 
 void Save::execute()
 {
+    const CalculationBarrier barrier(CalculationBarrier::Await);
     const ParameterSet* const set = getSelectedParameterSet();
     QString file;
     bool includeAdditionData = true;

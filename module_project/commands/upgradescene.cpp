@@ -1,6 +1,7 @@
 #include "kernel/log/logger.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/event/eventmanager.h"
+#include "kernel/main/running/calculation.h"
 #include "module_project/moduleproject.h"
 #include "module_scene/tree/modelplacement.h"
 #include "module_scene/tree/sceneevents.h"
@@ -35,6 +36,7 @@ public:
         if (scene->getScaleMode() == Scene::SCALE_LARGEST)
             return inform("Scene is up to date");
         inform("Scene version 1 found -> upgrading to version 2");
+        const CalculationBarrier barrier(CalculationBarrier::Stop);
         const double factor = rescale(*scene);
         EventManager::fireEvent(Event(zeb::events::RESCALE_DATA, &factor, scene.get()));
         scene->setChanged(true);

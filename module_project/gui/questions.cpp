@@ -1,6 +1,7 @@
 #include "module_project/gui/questions.h"
 
 #include "kernel/main/overseer.h"
+#include "kernel/main/running/calculation.h"
 #include "kernel/main/running/commandstep.h"
 #include "kernel/util/workerdelegate.h"
 #include "module_project/commands/save.h"
@@ -45,6 +46,12 @@ QString showFileDialog()
     return file;
 }
 
+bool saveBeforeSceneGoes(const QString& command)
+{
+    const zeb::main::CalculationBarrier barrier(zeb::main::CalculationBarrier::Stop);
+    return zeb::main::CommandStep().run(command);
+}
+
 } // namespace
 
 QString askForFile()
@@ -67,9 +74,9 @@ bool maySceneGo(const SaveQuestion& question)
         return answer == QMessageBox::Yes || answer == QMessageBox::Discard;
 
     if (question.savesToCurrentFile)
-        return zeb::main::CommandStep().run(Save::CommandName);
+        return saveBeforeSceneGoes(Save::CommandName);
     const QString file = askForFile();
-    return !file.isEmpty() && zeb::main::CommandStep().run(Save::commandFor(file));
+    return !file.isEmpty() && saveBeforeSceneGoes(Save::commandFor(file));
 }
 
 } // namespace zeb::project

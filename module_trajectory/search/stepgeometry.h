@@ -25,4 +25,10 @@ Vector4 calculatePointBasedOnRotation(const Vector4& from, const Vector4& to, do
 bool checkIfPointIsBehindTargetPlane(const Vector4& planePoint, const Vector4& from, const Vector4& to,
                                      const Vector4& point);
 
+/// No approach counts as parallel to an obstacle.
+inline bool checkParallelApproach()
+{
+    return false;
+}
+
 } // namespace zeb::trajectory

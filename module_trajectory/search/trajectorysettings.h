@@ -38,6 +38,9 @@ inline constexpr ProjectSetting<bool> AllowMoveBack{"settings/allowmoveback", tr
 /// Every how many triangles of a result one is drawn.
 inline constexpr ProjectSetting<unsigned int> ResultTriangles{"settings/resulttriangles", 2};
 
+/// The user's own setting, not the project's; on by default.
+inline constexpr char SystemBeepKey[] = "settings/setsystembeepontrajectoryfinish";
+
 } // namespace settings
 
 /// How a run deals with obstacles. The numbers are as they were stored, which may be outside their ranges.

@@ -5,6 +5,7 @@
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
+#include "kernel/main/running/calculation.h"
 #include "kernel/util/parameterstringanalyzer.h"
 #include "kernel/util/workerdelegate.h"
 #include "module_scene/io/importer.h"
@@ -281,6 +282,7 @@ bool LoadModel::askUserToAbort(const QString&)
 /// Nobody sees the model before it has its place.
 void LoadModel::addModelToScene(SceneVCGModel* model, bool inPlace)
 {
+    const CalculationBarrier barrier(CalculationBarrier::Stop);
     const auto scene = _GlobalScene();
     const SceneLocker lock(scene.get(), SceneLocker::LOCK_SCENE);
     const double oldFactor = scene->getGlobalScalingFactor();

@@ -5,10 +5,12 @@
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
+#include "kernel/main/running/calculation.h"
 #include "kernel/util/parameterstringanalyzer.h"
 #include "module_scene/elements/linessceneelement.h"
 #include "module_scene/elements/multipleelementsselection.h"
 #include "module_scene/elements/scenecoordinatesystem.h"
+#include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/modelplacement.h"
 #include "module_scene/tree/sceneevents.h"
@@ -61,6 +63,9 @@ void removeElement(SceneElement& element)
         warn(QString("'%1' is an internal node, you cannot remove it").arg(element.getName()));
         return;
     }
+    std::optional<CalculationBarrier> barrier;
+    if (element.getTypeName() == SceneVCGModel::TypeName || element.findFirstChildOfType(SceneVCGModel::TypeName, true))
+        barrier.emplace(CalculationBarrier::Stop);
     removeSelectedPointsToo(element);
     removeLinesToo(element);
     const double oldFactor = scene->getGlobalScalingFactor();

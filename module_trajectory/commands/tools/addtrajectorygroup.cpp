@@ -1,5 +1,6 @@
 #include "kernel/main/command/command.h"
 #include "kernel/main/event/listen.h"
+#include "kernel/main/running/calculation.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_scene/tree/scenelocker.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
@@ -31,6 +32,7 @@ public:
 
     void execute() override
     {
+        const CalculationBarrier barrier(CalculationBarrier::Stop);
         const SceneElement::List group{new zeb::scene::trajectory::SceneTrajectoryGroup};
         fill(*_GlobalScene(), *group.front());
         EventManager::fireEvent(Event(events::SCENE_ELEMENTS_SELECTION, &group, nullptr));

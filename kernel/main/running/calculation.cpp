@@ -1,0 +1,101 @@
+#include "kernel/main/running/calculation.h"
+
+#include "kernel/main/command/command.h"
+#include "kernel/main/command/refuser.h"
+#include "kernel/main/overseer.h"
+#include "kernel/main/threads/waitpoint.h"
+
+#include <QThread>
+
+#include <mutex>
+
+namespace zeb::main {
+
+namespace {
+
+constexpr Refuser refuse("main/running/calculation.cpp");
+/// How often a waiting command looks at its abort flag, in milliseconds.
+constexpr int AbortInterval = 20;
+
+// Guarded by the mutex of the wait points.
+bool g_IsTaken = false;
+int g_Barriers = 0;
+
+/// Keeps the turn from changing hands while its command is stopped. Taken before that of the wait points.
+std::mutex g_CommandMutex;
+Command* g_Command = nullptr;
+
+bool isFree()
+{
+    return !g_IsTaken && g_Barriers == 0;
+}
+
+bool tryTake(Command& command)
+{
+    const std::lock_guard lock(g_CommandMutex);
+    bool hasTurn = false;
+    WaitPoint::change([&hasTurn] {
+        hasTurn = isFree();
+        g_IsTaken |= hasTurn;
+    });
+    if (hasTurn)
+        g_Command = &command;
+    return hasTurn;
+}
+
+void stopCalculation()
+{
+    std::unique_lock lock(g_CommandMutex);
+    if (!g_Command || g_Command->isAborted())
+        return;
+    g_Command->abort();
+    const QString name = g_Command->getName();
+    lock.unlock();
+    refuse(QObject::tr("'%1' is stopped, since another command needs what it works on").arg(name));
+}
+
+} // namespace
+
+CalculationTurn::CalculationTurn(Command& command)
+{
+    while (!command.isAborted() && !WaitPoint::isShutDown()) {
+        if (tryTake(command)) {
+            m_Holding.emplace(Activity::Lock, &g_Command);
+            return;
+        }
+        command.updateText(QObject::tr("%1: waits for other work").arg(command.getDescription()));
+        WaitPoint::waitFor(isFree, AbortInterval);
+    }
+}
+
+CalculationTurn::~CalculationTurn()
+{
+    if (!m_Holding)
+        return;
+    const std::lock_guard lock(g_CommandMutex);
+    g_Command = nullptr;
+    WaitPoint::change([] { g_IsTaken = false; });
+}
+
+CalculationBarrier::CalculationBarrier(Kind kind)
+{
+    bool isTaken = false;
+    WaitPoint::change([&isTaken] {
+        ++g_Barriers;
+        isTaken = g_IsTaken;
+    });
+    if (!isTaken)
+        return;
+    const bool isInside = Activity::isInside(Activity::Lock, &g_Command);
+    if (kind == Stop || (!isInside && QThread::currentThread() == Overseer::getApplicationThread()))
+        stopCalculation();
+    if (!isInside)
+        WaitPoint::waitFor([] { return !g_IsTaken; });
+}
+
+CalculationBarrier::~CalculationBarrier()
+{
+    WaitPoint::change([] { --g_Barriers; });
+}
+
+} // namespace zeb::main

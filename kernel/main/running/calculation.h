@@ -1,0 +1,49 @@
+#pragma once
+
+#include "kernel/main/threads/activity.h"
+
+#include <optional>
+
+/// Locks of the scene and the tools only grey entries. These two keep a long calculation and the commands that
+/// change or store what it works on out of each other's way. Both may wait, so they are taken with no lock held.
+namespace zeb::main {
+
+class Command;
+
+/// Held by the command that calculates; by one at a time.
+class CalculationTurn
+{
+public:
+    /// Waits for the calculation before it, and until no barrier stands.
+    explicit CalculationTurn(Command& command);
+    ~CalculationTurn();
+    CalculationTurn(const CalculationTurn&) = delete;
+    CalculationTurn& operator=(const CalculationTurn&) = delete;
+
+    /// False when the command was stopped while it waited.
+    explicit operator bool() const { return m_Holding.has_value(); }
+
+private:
+    std::optional<Activity::Scope> m_Holding;
+};
+
+/// No calculation runs or begins while one stands, but for one that the calling thread is part of.
+class CalculationBarrier
+{
+public:
+    /// What becomes of a calculation that is running.
+    enum Kind {
+        /// It runs to its end. Not on the application thread, where nobody could stop it meanwhile: there it is
+        /// stopped.
+        Await,
+        /// It is stopped as by its button, and the console says so.
+        Stop
+    };
+
+    explicit CalculationBarrier(Kind kind);
+    ~CalculationBarrier();
+    CalculationBarrier(const CalculationBarrier&) = delete;
+    CalculationBarrier& operator=(const CalculationBarrier&) = delete;
+};
+
+} // namespace zeb::main
