@@ -7,12 +7,18 @@
 #include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_scene/tree/scenelocker.h"
+#include "module_trajectory/drawnresult.h"
+#include "module_trajectory/elements/scenetrianglepath.h"
 #include "module_trajectory/trajectoryevents.h"
+#include "module_trajectory/trajectoryhistory.h"
 
 using namespace zeb::main;
 using namespace zeb::scene;
 using zeb::events::trajectory::NewAdvancedPathEvent;
 using zeb::events::trajectory::NewPathEvent;
+using zeb::math::Vector4;
+using zeb::scene::trajectory::SceneTriangle;
+using zeb::scene::trajectory::SceneTrianglePath;
 
 namespace zeb::trajectory {
 
@@ -50,14 +56,23 @@ TrajectoryHandler::TrajectoryHandler()
 {
     // First, so that the contacts are loaded and restored before the results, which go when they are replaced.
     zeb::collision::Handler::getInstance()->registerAdvancedCollisionGroupBinding(&getPreCollisionInformation);
+    mp_History = std::make_unique<TrajectoryHistory>();
 
+    listen(this, events::PROJECT_SAVING, &TrajectoryHandler::projectSave);
+    listen(this, events::PROJECT_OPENED, &TrajectoryHandler::projectOpened);
+    listen(this, events::PROJECT_LOADING, &TrajectoryHandler::projectLoad);
+    listen(this, events::PROJECT_LOADED, &TrajectoryHandler::projectLoaded);
+    listen(this, events::PROJECT_NEW, &TrajectoryHandler::projectNew);
     listen(this, events::SCENE_ELEMENT_ADDED, &TrajectoryHandler::resetTrajectory);
     listen(this, events::SCENE_ELEMENT_REMOVED, &TrajectoryHandler::resetTrajectory);
+    listen(this, events::SCENE_ELEMENT_CHILD_REMOVED, &TrajectoryHandler::elementRemovedChild);
     listen(this, events::PATH_AVAILABLE, &TrajectoryHandler::newTrajectoryPath);
     listen(this, events::ADVANCEDPATH_AVAILABLE, &TrajectoryHandler::newAdvancedTrajectoryPath);
     listen(this, events::COLLISION_TIMET_CHANGED, &TrajectoryHandler::timeTChanged);
     listen(this, events::POSITION_CHANGED, &TrajectoryHandler::positionChanged);
     listen(this, events::ADVANCEDPOSITION_CHANGED, &TrajectoryHandler::positionChanged);
+    listen(this, events::POINTS_CHANGED, &TrajectoryHandler::pointsChanged);
+    listen(this, events::ADVANCEDPOINTS_CHANGED, &TrajectoryHandler::trianglesChanged);
     listen(this, events::PATH_CALCULATION_STARTED, &TrajectoryHandler::trajectoryStarted);
     listen(this, events::RESCALE_DATA, &TrajectoryHandler::rescaleData);
 }
@@ -148,6 +163,26 @@ void TrajectoryHandler::newAdvancedTrajectoryPath(const Event* event)
     EventManager::fireEvent(Event(events::POINTS_CHANGED, &m_Simple, nullptr));
 }
 
+void TrajectoryHandler::updateTrajectoryPath()
+{
+    DrawnResult<Vector4>::update(!m_Simple.getPoints().empty());
+}
+
+void TrajectoryHandler::updateAdvancedTrajectoryPath()
+{
+    DrawnResult<ResultTriangle>::update(!m_Advanced.getTriangles().empty());
+}
+
+void TrajectoryHandler::pointsChanged(const Event*)
+{
+    updateTrajectoryPath();
+}
+
+void TrajectoryHandler::trianglesChanged(const Event*)
+{
+    updateAdvancedTrajectoryPath();
+}
+
 void TrajectoryHandler::resetResults()
 {
     m_Simple.reset();
@@ -159,7 +194,19 @@ void TrajectoryHandler::resetTrajectory(const Event* event)
     const auto* const element = static_cast<const SceneElement*>(event->getData());
     if (m_IsProjectLoading || element->getTypeName() != SceneVCGModel::TypeName)
         return;
+    DrawnResult<Vector4>::remove();
+    DrawnResult<ResultTriangle>::remove();
     resetResults();
+}
+
+/// The last triangle takes its path along.
+void TrajectoryHandler::elementRemovedChild(const Event* event)
+{
+    if (static_cast<const SceneElement*>(event->getData())->getTypeName() != SceneTriangle::TypeName)
+        return;
+    auto* const path = dynamic_cast<SceneTrianglePath*>(static_cast<SceneElement*>(event->getSender()));
+    if (path && !path->findFirstChildOfType(SceneTriangle::TypeName, false) && _GlobalScene()->isExisting(path))
+        _GlobalScene()->removeElement(path);
 }
 
 void TrajectoryHandler::rescaleData(const Event* event)
@@ -167,6 +214,9 @@ void TrajectoryHandler::rescaleData(const Event* event)
     const double factor = *static_cast<const double*>(event->getData());
     m_Simple.rescale(factor);
     m_Advanced.rescale(factor);
+    if (const auto path = SceneTrianglePath::find(*_GlobalScene()))
+        for (const auto& triangle : path->getTriangles())
+            triangle->rescale(factor);
 }
 
 } // namespace zeb::trajectory

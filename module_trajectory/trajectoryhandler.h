@@ -91,7 +91,7 @@ private:
     std::atomic<bool> m_CalculationInProgress{false};
     /// The models that then come neither discard the results nor move them.
     std::atomic<bool> m_IsProjectLoading{false};
-    std::shared_ptr<TrajectoryHistory> mp_History;
+    std::unique_ptr<TrajectoryHistory> mp_History;
 };
 
 } // namespace zeb::trajectory

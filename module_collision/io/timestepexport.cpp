@@ -1,9 +1,8 @@
 #include "kernel/io/csvwriter.h"
 #include "kernel/log/warn.h"
-#include "kernel/main/overseer.h"
 #include "module_collision/gui/collisiongui.h"
 #include "module_collision/handler.h"
-#include "module_scene/tree/measuresystem.h"
+#include "module_collision/io/areaformat.h"
 #include "module_scene/tree/scene.h"
 
 using zeb::gui::collision::CollisionGui;
@@ -48,24 +47,16 @@ private:
                         groups.getSceneElement()->getName(),
                         group->getName(),
                         QString::number(group->getNumberOfFaces()),
-                        formatArea(group->getArea()),
+                        m_AreaFormat.toText(group->getArea()),
                         group->getCollisionComment()};
         for (const auto& column : m_Columns)
             row << column.function(groups.getSceneElement(), &groups, group);
         m_Writer.writeLine(row);
     }
 
-    QString formatArea(double area) const
-    {
-        const float factor = m_Measuring * m_Measuring;
-        QString text = QString::number(zeb::util::MeasureSystem::getInstance()->measureArea(area * factor), 'g', 6);
-        return m_UsesPoint ? text : text.replace('.', ',');
-    }
-
     zeb::io::CSVWriter m_Writer;
     const std::list<CollisionGui::AdditionalTableColumn> m_Columns;
-    const float m_Measuring = float(_GlobalScene()->getMeasuring());
-    const bool m_UsesPoint = zebSettings()->value("settings/setdecimaldelimiter", ".").toString() == ".";
+    const AreaFormat m_AreaFormat;
 };
 
 /// The groups of the unit that the named element moves, or else its own; of all models when there is no name.

@@ -212,6 +212,9 @@ void Scene::removeElement(SceneElement* element)
         const SceneGuard guard(*this);
         if (!isExisting(element) && !element->getParentSceneElement())
             return;
+        // A listener of its children may ask for an element that is on its way out already.
+        if (isExisting(element) && !element->mp_SceneObserver)
+            return;
         removeElementInternal(element);
         m_Changed = true;
     }

@@ -1,0 +1,41 @@
+#include "kernel/log/logger.h"
+#include "kernel/main/command/command.h"
+#include "module_scene/tree/scene.h"
+#include "module_trajectory/moduletrajectory.h"
+#include "module_trajectory/trajectoryhandler.h"
+
+using namespace zeb::main;
+using namespace zeb::trajectory;
+
+namespace zeb::commands::trajectory {
+
+namespace {
+
+/// Empties both results; the contacts keep their time steps.
+class ClearPoints : public Command
+{
+public:
+    ClearPoints()
+        : Command(new CommandDescriptor(QObject::tr("Deletes all collision points"), "clearpoints"))
+    {
+        m_ExecutionMode = Ordered;
+    }
+
+    void execute() override
+    {
+        TrajectoryInfo& simple = *TrajectoryHandler::getInstance()->getTrajectoryInfo();
+        AdvancedTrajectoryInfo& advanced = *TrajectoryHandler::getInstance()->getAdvancedTrajectoryInfo();
+        if (!simple.getSnapshot().isEmpty() || !advanced.getSnapshot().isEmpty())
+            zeb::scene::_GlobalScene()->setChanged(true);
+        simple.setPoints({});
+        advanced.setTrianglesAndMatrices({}, {}, {}, {});
+        zeb::log::Logger::log(3000, "commands/clearpoints", __LINE__, __func__, nullptr,
+                              "All trajectory points were removed");
+    }
+};
+
+const bool m_Registered = ModuleTrajectory::ModuleTrajectoryFactory::registerCommand<ClearPoints>();
+
+} // namespace
+
+} // namespace zeb::commands::trajectory

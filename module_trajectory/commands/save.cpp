@@ -1,0 +1,45 @@
+#include "module_trajectory/commands/save.h"
+
+#include "kernel/exception.h"
+#include "kernel/io/ztarfile.h"
+#include "module_trajectory/io/entrynames.h"
+#include "module_trajectory/io/infoswriter.h"
+#include "module_trajectory/trajectoryhandler.h"
+
+#include <QBuffer>
+
+using namespace zeb::trajectory;
+
+namespace zeb::commands::trajectory {
+
+namespace {
+
+constexpr char Source[] = "commands/save";
+
+} // namespace
+
+Save::Save(zeb::io::ZTarFile* archive)
+    : Command(new zeb::main::CommandDescriptor("Save the trajectory data into the project", "trajectorysave"))
+    , mp_Archive(archive)
+{
+    m_ExecutionMode = Own;
+    m_Abortable = false;
+    m_MustFinish = true;
+}
+
+zeb::main::Command* Save::clone() const
+{
+    throw zeb::Exception("cloning of this command is not allowed", Source, __LINE__, __func__);
+}
+
+void Save::execute()
+{
+    updateText(QObject::tr("Saving trajectory infos"));
+    updateProcessed(-1);
+    QBuffer buffer;
+    buffer.open(QIODevice::ReadWrite);
+    if (!writeInfos(buffer, *TrajectoryHandler::getInstance()) || !mp_Archive->addFile(&buffer, entries::Infos))
+        throw zeb::Exception(QObject::tr("The trajectory data could not be written"), Source, __LINE__, __func__);
+}
+
+} // namespace zeb::commands::trajectory

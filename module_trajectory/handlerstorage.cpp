@@ -1,0 +1,105 @@
+#include "kernel/log/warn.h"
+#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/running/eventanswer.h"
+#include "module_project/projectevents.h"
+#include "module_scene/model/scenevcgmodel.h"
+#include "module_scene/tree/scene.h"
+#include "module_trajectory/commands/load.h"
+#include "module_trajectory/commands/save.h"
+#include "module_trajectory/elements/scenetrajectorygroup.h"
+#include "module_trajectory/elements/scenetriangle.h"
+#include "module_trajectory/trajectoryevents.h"
+#include "module_trajectory/trajectoryhandler.h"
+
+using namespace zeb::scene;
+using namespace zeb::scene::trajectory;
+using zeb::io::ZTarFile;
+using zeb::main::Event;
+using zeb::main::EventManager;
+
+namespace zeb::trajectory {
+
+namespace {
+
+constexpr zeb::log::Warner logError("trajectoryhandler", zeb::log::Warner::Error);
+
+bool answerSaving(const Event& event)
+{
+    return answerEvent(&event, new commands::trajectory::Save(static_cast<ZTarFile*>(event.getData())));
+}
+
+bool answerLoading(const Event& event)
+{
+    return answerEvent(&event, new commands::trajectory::Load(static_cast<ZTarFile*>(event.getData()),
+                                                              static_cast<SceneElement*>(event.getSender())));
+}
+
+/// Old files have one pose for a triangle: that of the model above it.
+void upgradeTriangle(SceneTriangle& triangle)
+{
+    const auto pose = triangle.getAssignedTransform();
+    if (!pose)
+        return;
+    if (const ElementHandle model = triangle.findFirstParentOfType(SceneVCGModel::TypeName))
+        return triangle.setElementMatrices({{model, *pose}});
+    logError(QString("Could not find a parent model for triangle (%1) -> You need to redefine the triangles!")
+                 .arg(triangle.getName()));
+}
+
+} // namespace
+
+void TrajectoryHandler::projectSave(const Event* event)
+{
+    answerSaving(*event);
+}
+
+bool TrajectoryHandler::save(ZTarFile* archive)
+{
+    return answerSaving(Event(events::PROJECT_SAVING, archive, nullptr, true));
+}
+
+void TrajectoryHandler::projectOpened(const Event*)
+{
+    m_IsProjectLoading = true;
+}
+
+void TrajectoryHandler::projectLoad(const Event* event)
+{
+    answerLoading(*event);
+}
+
+bool TrajectoryHandler::load(ZTarFile* archive)
+{
+    resetResults();
+    projectOpened(nullptr);
+    const ElementHandle root = _GlobalScene()->getRootNode();
+    const bool isComplete = answerLoading(Event(events::PROJECT_LOADING, archive, root.get(), true));
+    projectLoaded(nullptr);
+    return isComplete;
+}
+
+/// The models stay where they were saved, whichever step is current.
+void TrajectoryHandler::projectLoaded(const Event*)
+{
+    for (const ElementHandle& triangle : _GlobalScene()->getSceneElementsOfType(SceneTriangle::TypeName))
+        upgradeTriangle(static_cast<SceneTriangle&>(*triangle));
+    for (const ElementHandle& group : _GlobalScene()->getSceneElementsOfType(SceneTrajectoryGroup::TypeName))
+        static_cast<SceneTrajectoryGroup&>(*group).updateBoundingBox();
+
+    EventManager::fireEvent(Event(events::POINTS_CHANGED, &m_Simple, this));
+    EventManager::fireEvent(Event(events::ADVANCEDPOINTS_CHANGED, &m_Advanced, this));
+    if (!m_Advanced.getTriangles().empty())
+        switchMode(ADVANCED);
+    else if (!m_Simple.getPoints().empty())
+        switchMode(SIMPLE);
+    m_IsProjectLoading = false;
+}
+
+/// Also the end of a project that could not be loaded. Imported points need no model, so none took them along.
+void TrajectoryHandler::projectNew(const Event*)
+{
+    m_IsProjectLoading = false;
+    resetResults();
+}
+
+} // namespace zeb::trajectory

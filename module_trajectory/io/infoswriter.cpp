@@ -1,0 +1,90 @@
+#include "module_trajectory/io/infoswriter.h"
+
+#include "module_trajectory/drawnresult.h"
+#include "module_trajectory/io/entrynames.h"
+#include "module_trajectory/io/xmltools.h"
+#include "module_trajectory/trajectoryhandler.h"
+
+#include <QXmlStreamWriter>
+
+namespace zeb::trajectory {
+
+namespace {
+
+using entries::Block;
+
+template <class Step>
+void writeCoordinates(QXmlStreamWriter& writer, const Step& step)
+{
+    for (unsigned i = 0; i < std::size(Block<Step>::Coordinates); ++i)
+        writer.writeAttribute(Block<Step>::Coordinates[i], XMLTools::fromNumber(step[i / 3 * 4 + i % 3]));
+}
+
+template <class Step>
+void writeTimeSteps(QXmlStreamWriter& writer, const ResultSnapshot<Step>& result)
+{
+    writer.writeStartElement("timesteps");
+    writer.writeAttribute(Block<Step>::Count, QString::number(result.steps.size()));
+    writer.writeAttribute("elementmatrices", QString::number(result.matrices.size()));
+    for (std::size_t t = 0; t < result.steps.size(); ++t) {
+        writer.writeStartElement("timestep");
+        writer.writeAttribute("t", QString::number(t));
+        writer.writeEmptyElement(Block<Step>::StepTag);
+        writeCoordinates(writer, result.steps[t]);
+        if (t < result.isProperMotion.size()) {
+            writer.writeEmptyElement("propermotioninfo");
+            writer.writeAttribute("haspm", result.isProperMotion[t] ? "1" : "0");
+        }
+        if (t < result.matrices.size())
+            XMLTools::writeElementMatrices(&writer, &result.matrices[t]);
+        writer.writeEndElement();
+    }
+    writer.writeEndElement();
+}
+
+void writeDeltas(QXmlStreamWriter& writer, const DeltaMap& deltas)
+{
+    writer.writeStartElement("deltas");
+    writer.writeAttribute("count", QString::number(deltas.size()));
+    for (const auto& [element, delta] : deltas) {
+        writer.writeEmptyElement("delta");
+        writer.writeAttribute("elementname", element->getName());
+        writeCoordinates(writer, delta);
+    }
+    writer.writeEndElement();
+}
+
+template <class Step>
+void writeBlock(QXmlStreamWriter& writer, const ResultSnapshot<Step>& result)
+{
+    if (result.isEmpty())
+        return;
+    writer.writeStartElement(Block<Step>::Tag);
+    writer.writeTextElement("lambda", QString::number(result.lambda));
+    if (const ElementHandle drawing = DrawnResult<Step>::find())
+        writer.writeTextElement("visible", drawing->isVisible() ? "1" : "0");
+    if (result.element)
+        writer.writeTextElement("activeelement", result.element->getName());
+    writeTimeSteps(writer, result);
+    writeDeltas(writer, result.deltas);
+    writer.writeEndElement();
+}
+
+} // namespace
+
+bool writeInfos(QIODevice& device, TrajectoryHandler& handler)
+{
+    QXmlStreamWriter writer(&device);
+    writer.setAutoFormatting(true);
+    writer.writeStartDocument();
+    writer.writeDTD("<!DOCTYPE zebtrajectory>");
+    writer.writeStartElement("trajectoryinfos");
+    writer.writeAttribute("version", "0.6");
+    writer.writeTextElement("mode", QString::number(handler.getSelectedMode()));
+    writeBlock(writer, handler.getTrajectoryInfo()->getSnapshot());
+    writeBlock(writer, handler.getAdvancedTrajectoryInfo()->getSnapshot());
+    writer.writeEndDocument();
+    return !writer.hasError();
+}
+
+} // namespace zeb::trajectory

@@ -1,0 +1,135 @@
+#include "module_trajectory/io/pathblock.h"
+
+#include "kernel/log/warn.h"
+#include "module_scene/tree/scenelocker.h"
+#include "module_trajectory/elements/scenetrianglepath.h"
+#include "module_trajectory/results/steptypes.h"
+
+#include <QXmlStreamReader>
+#include <QXmlStreamWriter>
+
+using namespace zeb::scene;
+using namespace zeb::scene::trajectory;
+
+namespace zeb::trajectory {
+
+namespace {
+
+constexpr zeb::log::Warner warn("trajectoryhistory");
+
+/// The part of the block for one kind of path.
+template <class Path, class Station>
+class Half
+{
+public:
+    explicit Half(const char* tag)
+        : m_Tag(tag)
+    {
+    }
+
+    /// Whether there was a station to write.
+    bool write(QXmlStreamWriter& writer, const Scene& scene) const
+    {
+        const ElementHandle path = scene.getFirstSceneElementByType(Path::TypeName);
+        const ElementHandle parent = path ? path->getParentSceneElement() : nullptr;
+        if (!parent)
+            return false;
+        writer.writeStartElement(m_Tag);
+        writer.writeAttribute("parentname", parent->getName());
+        const SceneElement::List stations = scene.getSceneElementsOfType(Station::TypeName);
+        for (const ElementHandle& station : stations) {
+            writer.writeStartElement(m_StationTag);
+            station->saveTo(&writer, nullptr, false);
+            writer.writeEndElement();
+        }
+        writer.writeEndElement();
+        return !stations.empty();
+    }
+
+    /// False for a start tag that is neither of its two. That of a station makes a new current one.
+    bool readTag(const QXmlStreamReader& reader, ElementHandle& current)
+    {
+        if (reader.name() == m_Tag)
+            m_ParentName = reader.attributes().value("parentname").toString();
+        else if (reader.name() == m_StationTag)
+            current = m_Stations.emplace_back(new Station(Station::TypeName));
+        else
+            return false;
+        return true;
+    }
+
+    void replacePath(Scene& scene) const
+    {
+        const ElementHandle old = scene.getFirstSceneElementByType(Path::TypeName);
+        const ElementHandle parent = scene.getSceneElement(m_ParentName);
+        const bool hasParent = parent && !(old && (parent == old || old->hasAsChild(parent, true)));
+        if (!m_Stations.empty() && !hasParent)
+            return warn(QObject::tr("The path was not restored, because its parent '%1' is no longer in the scene")
+                            .arg(m_ParentName));
+        if (old)
+            scene.removeElement(old.get());
+        if (m_Stations.empty())
+            return;
+
+        const zeb::util::ZPointer<Path> path = new Path(Path::TypeName);
+        if constexpr (std::is_same_v<Path, SceneTrianglePath>)
+            if (old)
+                path->takeSettingsFrom(static_cast<const Path&>(*old));
+        parent->addChild(path.get(), true);
+        scene.addElement(path.get());
+        for (const ElementHandle& station : m_Stations) {
+            path->addChild(station.get(), true);
+            scene.addElement(station.get());
+        }
+    }
+
+private:
+    const QString m_Tag;
+    const QString m_StationTag = Station::TypeName.toLower();
+    QString m_ParentName;
+    SceneElement::List m_Stations;
+};
+
+struct Halves
+{
+    Half<ScenePath, ScenePathPoint> simple{"simple"};
+    Half<SceneTrianglePath, SceneTriangle> advanced{"advanced"};
+};
+
+} // namespace
+
+QByteArray writePathBlock(Scene& scene)
+{
+    const SceneLocker lock(&scene, SceneLocker::LOCK_SCENE);
+    QByteArray block;
+    QXmlStreamWriter writer(&block);
+    writer.setAutoFormatting(true);
+    writer.writeStartDocument();
+    writer.writeStartElement("trajectorypath");
+    const Halves halves;
+    const bool hasPoints = halves.simple.write(writer, scene);
+    const bool hasTriangles = halves.advanced.write(writer, scene);
+    writer.writeEndDocument();
+    return hasPoints || hasTriangles ? block : QByteArray();
+}
+
+void restorePathBlock(const QByteArray& block, Scene& scene)
+{
+    const SceneLocker lock(&scene, SceneLocker::LOCK_SCENE);
+    Halves halves;
+    ElementHandle current;
+    bool isRefused = false;
+    QXmlStreamReader reader(block);
+    while (!reader.atEnd() && !isRefused) {
+        if (reader.readNext() != QXmlStreamReader::StartElement)
+            continue;
+        if (!halves.simple.readTag(reader, current) && !halves.advanced.readTag(reader, current) && current)
+            current->loadFrom(&reader, nullptr, &scene, isRefused);
+    }
+    if (reader.hasError() || isRefused)
+        return warn(QObject::tr("The trajectory path of the savepoint is damaged"));
+    halves.simple.replacePath(scene);
+    halves.advanced.replacePath(scene);
+}
+
+} // namespace zeb::trajectory

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <QByteArray>
+
+namespace zeb::scene {
+class Scene;
+}
+
+namespace zeb::trajectory {
+
+/// The points and triangles of the scene's two paths, as XML. Empty when there are none.
+QByteArray writePathBlock(zeb::scene::Scene& scene);
+/// Replaces both paths by those of the block. A path stays, with a warning, when the block is damaged or when the
+/// parent of its replacement has gone.
+void restorePathBlock(const QByteArray& block, zeb::scene::Scene& scene);
+
+} // namespace zeb::trajectory

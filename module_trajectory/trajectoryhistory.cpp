@@ -1,0 +1,111 @@
+#include "module_trajectory/trajectoryhistory.h"
+
+#include "kernel/io/ztarfile.h"
+#include "kernel/log/warn.h"
+#include "kernel/main/event/listen.h"
+#include "module_collision/commands/stepcommand.h"
+#include "module_history/historyevents.h"
+#include "module_history/historyhandler.h"
+#include "module_scene/tree/scene.h"
+#include "module_scene/tree/sceneevents.h"
+#include "module_trajectory/elements/scenetrajectorygroup.h"
+#include "module_trajectory/io/pathblock.h"
+#include "module_trajectory/trajectoryhandler.h"
+
+#include <QBuffer>
+#include <QSet>
+
+using zeb::history::HistoryHandler;
+using zeb::history::Savepoint;
+using zeb::io::ZTarFile;
+using zeb::main::Event;
+using zeb::scene::_GlobalScene;
+
+namespace zeb::trajectory {
+
+namespace {
+
+constexpr char ResultsType[] = "trajectory";
+constexpr char PathsType[] = "trajectorypath";
+constexpr zeb::log::Warner warn("trajectoryhistory");
+
+void collectResults(Savepoint* savepoint)
+{
+    TrajectoryHandler* const handler = TrajectoryHandler::getInstance();
+    if (handler->getTrajectoryInfo()->getSnapshot().isEmpty() &&
+        handler->getAdvancedTrajectoryInfo()->getSnapshot().isEmpty())
+        return;
+    QBuffer buffer;
+    ZTarFile archive(&buffer);
+    if (!archive.open(QIODevice::ReadWrite) || !handler->save(&archive) || !archive.close())
+        return warn(QObject::tr("The trajectory results could not be stored in the savepoint"));
+    savepoint->addData(ResultsType, buffer.data());
+}
+
+void restoreResults(QByteArray block)
+{
+    if (block.isEmpty() || !commands::collision::prepareToChangeSteps())
+        return;
+    QBuffer buffer(&block);
+    ZTarFile archive(&buffer);
+    if (!archive.open(QIODevice::ReadOnly))
+        return warn(QObject::tr("The trajectory results of the savepoint are damaged"));
+    TrajectoryHandler::getInstance()->load(&archive);
+    _GlobalScene()->setChanged(true);
+    _GlobalScene()->triggerUpdate();
+}
+
+void collectPaths(Savepoint* savepoint)
+{
+    if (const QByteArray block = writePathBlock(*_GlobalScene()); !block.isEmpty())
+        savepoint->addData(PathsType, block);
+}
+
+void restorePaths(const QByteArray& block)
+{
+    if (block.isEmpty())
+        return;
+    restorePathBlock(block, *_GlobalScene());
+    _GlobalScene()->triggerUpdate();
+}
+
+} // namespace
+
+TrajectoryHistory::TrajectoryHistory()
+{
+    HistoryHandler* const history = HistoryHandler::getInstance();
+    history->registerType(ResultsType, new HistoryHandler::CollectFunction(&collectResults),
+                          QObject::tr("Trajectory Results"), QIcon(":/module_trajectory/image/hidetrianglepath.png"));
+    history->registerType(PathsType, new HistoryHandler::CollectFunction(&collectPaths), QObject::tr("Trajectory Path"),
+                          QIcon(":/module_trajectory/image/trajectoryicon.png"));
+    zeb::main::listen(this, events::SAVEPOINT_RESTORE, &TrajectoryHistory::restore);
+    zeb::main::listen(this, events::SCENE_ELEMENT_ADDED, &TrajectoryHistory::elementAddedOrRemoved);
+    zeb::main::listen(this, events::SCENE_ELEMENT_REMOVED, &TrajectoryHistory::elementAddedOrRemoved);
+}
+
+TrajectoryHistory::~TrajectoryHistory()
+{
+    zeb::main::EventManager::unregisterAllEventFunctionsOf(this);
+    for (const char* type : {ResultsType, PathsType})
+        HistoryHandler::getInstance()->unregisterType(type);
+}
+
+void TrajectoryHistory::restore(const Event* event)
+{
+    const auto* const types = static_cast<const QSet<QString>*>(event->getData());
+    const auto* const savepoint = static_cast<const Savepoint*>(event->getSender());
+    if (!types || types->contains(ResultsType))
+        restoreResults(savepoint->getData(ResultsType));
+    if (!types || types->contains(PathsType))
+        restorePaths(savepoint->getData(PathsType));
+}
+
+/// What savepoints hold was made for other units.
+void TrajectoryHistory::elementAddedOrRemoved(const Event* event)
+{
+    const auto* const element = static_cast<const zeb::scene::SceneElement*>(event->getData());
+    if (element->getTypeName() == zeb::scene::trajectory::SceneTrajectoryGroup::TypeName)
+        HistoryHandler::getInstance()->clearSavepoints();
+}
+
+} // namespace zeb::trajectory

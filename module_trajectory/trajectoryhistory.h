@@ -1,0 +1,22 @@
+#pragma once
+
+#include "kernel/main/event/event.h"
+
+namespace zeb::trajectory {
+
+/// The savepoint types "trajectory", an archive in memory with the entry that a project file has for the results, and
+/// "trajectorypath", the paths that the user has laid out.
+class TrajectoryHistory
+{
+public:
+    TrajectoryHistory();
+    ~TrajectoryHistory();
+    TrajectoryHistory(const TrajectoryHistory&) = delete;
+    TrajectoryHistory& operator=(const TrajectoryHistory&) = delete;
+
+private:
+    void restore(const zeb::main::Event* event);
+    void elementAddedOrRemoved(const zeb::main::Event* event);
+};
+
+} // namespace zeb::trajectory
