@@ -1,0 +1,230 @@
+#include "module_trajectory/commands/trajectorycommand.h"
+
+#include "kernel/log/warn.h"
+#include "kernel/main/command/memento.h"
+#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/undoredomanager.h"
+#include "kernel/main/overseer.h"
+#include "kernel/main/parameter/readparameter.h"
+#include "kernel/util/timeprobe.h"
+#include "kernel/util/workerdelegate.h"
+#include "module_collision/detection/collisiontypes.h"
+#include "module_collision/handler.h"
+#include "module_scene/tree/userlengths.h"
+#include "module_trajectory/elements/scenetrajectorygroup.h"
+#include "module_trajectory/runguard.h"
+#include "module_trajectory/search/movetest.h"
+#include "module_trajectory/trajectoryevents.h"
+#include "module_trajectory/trajectoryhandler.h"
+
+#include <QApplication>
+
+using namespace zeb::main;
+using namespace zeb::trajectory;
+using zeb::collision::CollisionHandler;
+using zeb::collision::Handler;
+using zeb::log::Warner;
+using zeb::scene::_GlobalScene;
+
+namespace zeb::commands::trajectory {
+
+namespace {
+
+/// A longer way would fill the memory.
+constexpr double MostWayPoints = 1e7;
+
+CollisionHandler* getAlgorithm()
+{
+    return zeb::collision::CollisionTypes::getInstance()->getChoosenHandler();
+}
+
+std::vector<Vector4> toPoints(const std::vector<double>& coordinates, double scale)
+{
+    std::vector<Vector4> points;
+    for (std::size_t i = 0; i + 2 < coordinates.size(); i += 3)
+        points.emplace_back(coordinates[i] * scale, coordinates[i + 1] * scale, coordinates[i + 2] * scale, 1);
+    return points;
+}
+
+template <class Step>
+void walkWithUndo(Walk<Step>& walk, zeb::scene::SceneElement& mover)
+{
+    std::unique_ptr<Memento> before(mover.getMemento());
+    walk.run();
+    UndoRedoManager::addMemento(before.release());
+}
+
+void sortGroups()
+{
+    for (const auto& [model, groups] : Handler::getInstance()->getCollisionGroups())
+        groups->sort();
+}
+
+void resetProperMotionStacking(const GroupBindingMap& byUnit)
+{
+    for (const auto& [unit, models] : byUnit)
+        if (auto* const group = dynamic_cast<zeb::scene::trajectory::SceneTrajectoryGroup*>(unit.get()))
+            group->resetStacking();
+}
+
+void signalFinish()
+{
+    zeb::util::postToApplicationThread([] {
+        QApplication::beep();
+        QApplication::beep();
+        if (QWidget* const window = Overseer::getMainWindow())
+            QApplication::alert(window, 0);
+    });
+}
+
+} // namespace
+
+template <class Step>
+TrajectoryCommand<Step>::TrajectoryCommand(CommandDescriptor* descriptor, const char* logSource,
+                                           const char* missingElement)
+    : Command(descriptor)
+    , m_LogSource(logSource)
+    , m_MissingElement(missingElement)
+{
+    m_ExecutionMode = Ordered;
+    m_Abortable = true;
+}
+
+template <class Step>
+void TrajectoryCommand<Step>::addParameterSets(const QString& setName, const QString& nameDescription,
+                                               const std::vector<AbstractParameter*>& further)
+{
+    ParameterSet set(Plain, setName);
+    set.addParameter(new Parameter<QString>("name", nameDescription));
+    set.addParameter(new Parameter<double>("lambda", "The lambda for the trajectory"));
+    set.addParameter(new Parameter<std::vector<double>>(QObject::tr("trajectory"), QObject::tr("x y z vectors")));
+    for (AbstractParameter* parameter : further)
+        set.addParameter(parameter);
+    getParameterSets().push_back(set);
+
+    set.setID(WithStartNumber);
+    set.setParameterSetName(QString());
+    set.addParameter(new Parameter<int>("number", "the number of the inital calculation of points to start with"));
+    getParameterSets().push_back(set);
+}
+
+template <class Step>
+bool TrajectoryCommand<Step>::readArguments(Arguments& arguments) const
+{
+    const ParameterSet* const set = getSelectedParameterSet();
+    const bool areRead = readParameters(set, arguments.name, arguments.lambda, arguments.coordinates) &&
+                         (getSelectedID() != WithStartNumber ||
+                          readParameter(set, set->getParameterList().size() - 1, arguments.startNumber));
+    const bool arePoints = areRead && arguments.coordinates.size() % 3 == 0;
+    if (!arePoints)
+        Refuser{m_LogSource}(4000, areRead ? "You have to enter [x,y,z,x,y,z...]" : "Parameter failure");
+    return arePoints;
+}
+
+template <class Step>
+bool TrajectoryCommand<Step>::checkLambda(double lambda) const
+{
+    if (lambda > 0)
+        return true;
+    Warner{m_LogSource}("Lambda must be greater than zero.");
+    return false;
+}
+
+template <class Step>
+ElementHandle TrajectoryCommand<Step>::findElement(const QString& name) const
+{
+    const ElementHandle element = _GlobalScene()->getSceneElement(name);
+    if (!element)
+        Warner{m_LogSource}(m_MissingElement);
+    return element;
+}
+
+template <class Step>
+void TrajectoryCommand<Step>::calculate(const Arguments& arguments)
+{
+    RunGuard guard(*this);
+    if (!guard)
+        return;
+    if (_GlobalScene()->getSceneElementsOfType(zeb::scene::SceneVCGModel::TypeName).size() < 2)
+        return Warner{m_LogSource}("trajectory is not possible, because more than one model is needed!");
+    const ElementHandle mover = findElement(arguments.name);
+    if (!mover)
+        return;
+    const WalkRequest request = createRequest(mover, arguments.lambda);
+    std::vector<Step> vertices = createVertices(toPoints(arguments.coordinates, request.scale));
+    if (checkPath(vertices, request.lambda))
+        run(guard, request, std::move(vertices), arguments.startNumber);
+}
+
+template <class Step>
+WalkRequest TrajectoryCommand<Step>::createRequest(const ElementHandle& mover, double lambda)
+{
+    WalkRequest request;
+    request.mover = mover;
+    TrajectoryHandler::getPreCollisionInformation(request.byModel, request.byUnit);
+    request.algorithm = getAlgorithm();
+    request.settings = TrajectorySettings::read();
+    request.scale = zeb::scene::toSceneLength(*_GlobalScene(), 1);
+    request.lambda = lambda * request.scale;
+    request.isStopped = [this] { return isAborted(); };
+    request.updateText = [this](const QString& text) { updateText(text); };
+    request.updateProcessed = [this](int percent) { updateProcessed(percent); };
+    return request;
+}
+
+template <class Step>
+bool TrajectoryCommand<Step>::checkPath(const std::vector<Step>& vertices, double lambda) const
+{
+    double wayPoints = 0;
+    for (std::size_t i = 1; i < vertices.size(); ++i)
+        wayPoints += countWayPoints(vertices[i - 1], vertices[i], lambda);
+    // Lengths that have overflowed give no number, and are refused with it.
+    const bool isWalkable = vertices.size() >= 2 && wayPoints <= MostWayPoints;
+    if (!isWalkable)
+        Warner{m_LogSource}(vertices.size() < 2 ? "path to short - return" : "Lambda too small!");
+    return isWalkable;
+}
+
+template <class Step>
+void TrajectoryCommand<Step>::run(RunGuard& guard, const WalkRequest& request, std::vector<Step> vertices,
+                                  int startNumber)
+{
+    const bool signalsFinish = zebSettings()->value(settings::SystemBeepKey, true).toBool();
+    const zeb::util::TimeProbe stopwatch(true);
+    const std::unique_ptr<Walk<Step>> walk = createWalk(request, std::move(vertices));
+    getAlgorithm()->checkPrerequisites(request.mover, request.byUnit);
+    Handler::getInstance()->deleteAllTimesteps();
+
+    std::exception_ptr failure;
+    try {
+        guard.lockTools(events::PATH_CALCULATION_STARTED);
+        checkAverageEdgeLength(request.byUnit, request.algorithm->getDistance(), request.scale);
+        updateText("calculating points");
+        if (!isAborted() && walk->placeAtStartNumber(startNumber)) {
+            guard.lockScene();
+            walkWithUndo(*walk, *request.mover);
+        }
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    getAlgorithm()->stopAnyGlobalCollisionTools();
+    guard.unlockScene();
+    if (failure)
+        Handler::getInstance()->deleteAllTimesteps();
+    sortGroups();
+    logDuration(stopwatch.getTotalElapsedTime());
+
+    const WalkResult<Step> result = walk->takeResult();
+    announce(result, *request.mover);
+    if (request.settings.useStackingForProperMotion)
+        resetProperMotionStacking(request.byUnit);
+    if (signalsFinish && !isAborted() && !result.brokeLimit)
+        signalFinish();
+    if (failure)
+        std::rethrow_exception(failure);
+}
+
+template class TrajectoryCommand<Vector4>;
+template class TrajectoryCommand<TrianglePointer>;
+
+} // namespace zeb::commands::trajectory
