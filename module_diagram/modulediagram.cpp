@@ -2,6 +2,7 @@
 
 #include "kernel/events/eventhandler.h"
 #include "kernel/main/command/commandguidescriptor.h"
+#include "module_diagram/anglecolumns.h"
 #include "module_diagram/report/storage/documentmanager.h"
 
 using namespace zeb::main;
@@ -36,6 +37,7 @@ void ModuleDiagram::initialize(boost::function<void(QString)> progress)
 {
     progress("Initializing diagram module");
     report::DocumentManager::getInstance();
+    mp_AngleColumns = std::make_unique<AngleColumns>();
 }
 
 void ModuleDiagram::finalize() {}

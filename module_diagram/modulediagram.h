@@ -3,9 +3,13 @@
 #include "kernel/main/module/module.h"
 #include "kernel/main/module/singlemodulefactory.h"
 
+#include <memory>
+
 namespace zeb::diagram {
 
-/// Diagrams of contact regions, and the reports that show them.
+class AngleColumns;
+
+/// Angles and diagrams of contact regions, and the reports that show them.
 class ModuleDiagram : public zeb::main::Module
 {
 public:
@@ -18,6 +22,9 @@ public:
     int getInterfaceVersion() const override;
     void initialize(boost::function<void(QString)> progress) override;
     void finalize() override;
+
+private:
+    std::unique_ptr<AngleColumns> mp_AngleColumns;
 };
 
 } // namespace zeb::diagram

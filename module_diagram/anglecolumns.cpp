@@ -1,0 +1,109 @@
+#include "module_diagram/anglecolumns.h"
+
+#include "kernel/events/globalevents.h"
+#include "kernel/main/event/listen.h"
+#include "module_collision/gui/collisiongui.h"
+#include "module_collision/handler.h"
+#include "module_diagram/diagramevents.h"
+#include "module_diagram/scenereferenceplane.h"
+#include "module_diagram/util/angles.h"
+#include "module_diagram/util/geometry.h"
+
+using namespace zeb::collision;
+using zeb::math::Matrix4;
+using zeb::scene::SceneElement;
+using zeb::scene::diagram::SceneReferencePlane;
+using zeb::util::diagram::Angles;
+
+namespace zeb::diagram {
+
+namespace {
+
+enum Column { Dip, DipDirection };
+
+zeb::gui::collision::CollisionGui& getCollisionGui()
+{
+    return *Handler::getInstance()->getCollisionGui();
+}
+
+std::vector<Matrix4> collectPlaces()
+{
+    const auto plane = SceneReferencePlane::find();
+    if (!plane)
+        return {};
+    std::vector<Matrix4> places{plane->getTransformMatrix()};
+    for (const auto& [model, groups] : Handler::getInstance()->getCollisionGroups())
+        places.push_back(zeb::util::diagram::getSurfacePlace(*model));
+    return places;
+}
+
+} // namespace
+
+/// An export asks for many thousand cells, so the settings are not read for each. Any thread.
+class AngleColumns::Cells
+{
+public:
+    QString getText(Column column, const SceneElement* model, const CollisionGroup* group)
+    {
+        const auto plane = SceneReferencePlane::find();
+        if (!plane)
+            return {};
+        double angles[2];
+        getAnglesAgainst(*plane).getAnglesFor(&angles[Dip], &angles[DipDirection], group, model);
+        return Angles::toText(angles[column]);
+    }
+
+    void forgetSettings() { m_Kept = std::nullopt; }
+
+private:
+    struct Kept
+    {
+        Matrix4 planePlace;
+        Angles angles;
+    };
+
+    Angles getAnglesAgainst(const SceneReferencePlane& plane)
+    {
+        const Matrix4 place = plane.getTransformMatrix();
+        return m_Kept.with([&](std::optional<Kept>& kept) {
+            if (!kept || kept->planePlace != place)
+                kept = Kept{place, Angles(&plane)};
+            return kept->angles;
+        });
+    }
+
+    zeb::util::Guarded<std::optional<Kept>> m_Kept;
+};
+
+AngleColumns::AngleColumns()
+    : mp_Cells(std::make_shared<Cells>())
+{
+    for (const auto& [title, column] : {std::pair{"DIP", Dip}, std::pair{"DIP-Direction", DipDirection}}) {
+        const auto getText = [cells = mp_Cells, column = column](auto* model, CollisionGroups*, auto* group) {
+            return cells->getText(column, model, group);
+        };
+        getCollisionGui().registerAdditionalTableColumn({title, getText});
+    }
+    m_Refresher.follow({events::SCENE_REFERENCEPLANE_TRANSFORMED});
+    zeb::main::listen(this, events::SETTINGS_CHANGED, &AngleColumns::settingsChanged);
+}
+
+AngleColumns::~AngleColumns()
+{
+    zeb::main::EventManager::unregisterAllEventFunctionsOf(this);
+}
+
+void AngleColumns::settingsChanged(const zeb::main::Event*)
+{
+    mp_Cells->forgetSettings();
+    getCollisionGui().fillTable();
+}
+
+void AngleColumns::refillWhenTurned()
+{
+    const std::vector<Matrix4> places = collectPlaces();
+    if (std::exchange(m_ShownPlaces, places) != places)
+        getCollisionGui().fillTable();
+}
+
+} // namespace zeb::diagram
