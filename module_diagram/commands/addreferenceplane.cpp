@@ -12,6 +12,7 @@
 #include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_scene/tree/scenelocker.h"
+#include "module_trajectory/elements/scenetrajectorygroup.h"
 
 using namespace zeb::events;
 using namespace zeb::main;
@@ -32,7 +33,7 @@ constexpr std::size_t FewestPoints = 3;
 
 QStringList getCarryingTypes()
 {
-    return {SceneVCGModel::TypeName, "Trajectorygroup"};
+    return {SceneVCGModel::TypeName, zeb::scene::trajectory::SceneTrajectoryGroup::TypeName};
 }
 
 bool canCarryPlane(const SceneElement& element)
@@ -130,7 +131,8 @@ public:
             return warn("There can only be one reference plane in the scene!");
         QString name;
         Vector4 base(0, 0, 0, 1), normal;
-        if (!readParameters(mp_SelectedParameterSet, name, base[0], base[1], base[2], normal[0], normal[1], normal[2]) ||
+        if (!readParameters(mp_SelectedParameterSet, name, base[0], base[1], base[2], normal[0], normal[1],
+                            normal[2]) ||
             !std::isfinite(base.length()))
             return refuse(4000, "Parameter failure");
         const auto element = scene->getSceneElement(name);
@@ -159,7 +161,8 @@ private:
         for (const QString axis : {"x", "y", "z"})
             set.addParameter(createNumber("v" + axis, axis + " position of the origin point"));
         for (const QString axis : {"x", "y", "z"})
-            set.addParameter(createNumber("n" + axis, axis + " direction of the plane normal", axis == "z" ? "1" : "0"));
+            set.addParameter(
+                createNumber("n" + axis, axis + " direction of the plane normal", axis == "z" ? "1" : "0"));
         getParameterSets() = {set};
     }
 

@@ -66,7 +66,8 @@ AngleDirection::AngleDirection()
 
     // Whoever changes groups asks for a redraw.
     m_Refresher.follow({SCENE_REDRAW, SETTINGS_CHANGED, COLLISIONGROUP_RENAMED, COLLISIONGROUP_DELETED,
-                        COLLISIONGROUP_NORMAL_CHANGED, COLLISIONGROUPS_CHANGED, TIMESTEP_DELETED, ALLTIMESTEPS_DELETED});
+                        COLLISIONGROUP_NORMAL_CHANGED, COLLISIONGROUPS_CHANGED, TIMESTEP_DELETED,
+                        ALLTIMESTEPS_DELETED});
     listen(this, SCENE_ELEMENT_ADDED, &AngleDirection::elementAdded);
     listen(this, SCENE_ELEMENT_REMOVED, &AngleDirection::elementRemoved);
     listen(this, COLLISION_TIMET_CHANGED, &AngleDirection::rebuild);
