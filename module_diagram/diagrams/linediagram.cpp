@@ -1,0 +1,30 @@
+#include "module_diagram/diagrams/linediagram.h"
+
+#include "module_diagram/diagrams/painting.h"
+
+namespace zeb::diagram::diagrams {
+
+LineDiagram::LineDiagram(const ModelPtr& model)
+    : CurvesBase(model)
+{
+    addLineWidthParameter();
+}
+
+double LineDiagram::getContentHeight() const
+{
+    return m_Model->isMulti() ? m_Model->getMultiMaxSum() : m_Model->getLargestSum();
+}
+
+void LineDiagram::doThePainting(QPainter* painter)
+{
+    const VisibleSpan visible(painter);
+    for (const model::DiagramModel* model : m_Model->getPlainModels()) {
+        const PainterScope scope(painter, getLinePen(getCurveColor(*model)));
+        for (int step = getFirstStep(); step + 1 < getEndStep(); ++step)
+            if (visible.touches(getPoint(step, 0).x(), StepWidth))
+                drawPixelLine(painter, getPoint(step, model->getSum(step)),
+                              getPoint(step + 1, model->getSum(step + 1)));
+    }
+}
+
+} // namespace zeb::diagram::diagrams

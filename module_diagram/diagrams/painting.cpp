@@ -1,0 +1,70 @@
+#include "module_diagram/diagrams/painting.h"
+
+#include <QPainterPath>
+
+namespace zeb::diagram::diagrams {
+
+namespace {
+
+constexpr double LargestCoordinate = 1e9;
+constexpr double Overhang = 60;
+
+void drawText(QPainter* painter, const QPointF& anchor, double degrees, const QPoint& offset, const QString& text)
+{
+    const QTransform before = painter->worldTransform();
+    painter->setWorldTransform(QTransform(before).translate(anchor.x(), anchor.y()).rotate(degrees).scale(1, -1));
+    painter->drawText(offset, text);
+    painter->setWorldTransform(before);
+}
+
+} // namespace
+
+VisibleSpan::VisibleSpan(const QPainter* painter)
+{
+    if (!painter->hasClipping())
+        return;
+    const QRectF clip = painter->clipBoundingRect();
+    m_Left = clip.left() - Overhang;
+    m_Right = clip.right() + Overhang;
+}
+
+int toPixel(double coordinate)
+{
+    return std::isnan(coordinate) ? 0 : int(std::clamp(coordinate, -LargestCoordinate, LargestCoordinate));
+}
+
+void drawPixelLine(QPainter* painter, const QPointF& from, const QPointF& to)
+{
+    painter->drawLine(toPixel(from.x()), toPixel(from.y()), toPixel(to.x()), toPixel(to.y()));
+}
+
+void drawUprightText(QPainter* painter, const QPointF& start, const QString& text, double degrees)
+{
+    drawText(painter, start, degrees, {}, text);
+}
+
+void drawTextOver(QPainter* painter, const QPointF& point, const QString& text, double degrees)
+{
+    const QFontMetrics metrics = painter->fontMetrics();
+    drawText(painter, point, degrees, {-metrics.horizontalAdvance(text) / 2, -metrics.height() / 2}, text);
+}
+
+void drawFilled(QPainter* painter, const QPainterPath& path, const QBrush& brush)
+{
+    painter->drawPath(path);
+    painter->fillPath(path, brush);
+}
+
+QString shortenToWidth(QString text, const QFontMetrics& metrics, double width)
+{
+    while (!text.isEmpty() && metrics.horizontalAdvance(text) > width)
+        text.chop(text.at(text.size() - 1).isLowSurrogate() ? 2 : 1);
+    return text;
+}
+
+double moveInside(double middle, double length, double end)
+{
+    return std::max(0.5 * length, std::min(middle, end - 0.5 * length));
+}
+
+} // namespace zeb::diagram::diagrams

@@ -1,0 +1,61 @@
+#include "module_diagram/models/multidiagramproxy.h"
+
+#include "kernel/log/warn.h"
+
+namespace zeb::diagram::model {
+
+namespace {
+
+constexpr zeb::log::Warner warn("models/multidiagramproxy");
+
+int refuse(const char* function = __builtin_FUNCTION())
+{
+    warn("This method should not be called", function);
+    return 0;
+}
+
+auto getScaling(const DiagramModel& model)
+{
+    return std::tuple(model.getUseScalling(), model.getNormMax(), model.getScaleRate(), model.getSumStepScalling());
+}
+
+} // namespace
+
+int MultiDiagramProxy::getStepCount() const
+{
+    return getDiagramModels().empty() ? 0 : getDiagramModels().front()->getStepCount();
+}
+
+bool MultiDiagramProxy::saveSource(QXmlStreamWriter* writer) const
+{
+    writer->writeStartElement("multidiagramproxy");
+    writer->writeAttribute("size", QString::number(getDiagramModels().size()));
+    bool isSaved = true;
+    for (const tDiagramModelPtr& model : getDiagramModels())
+        isSaved &= model->saveSource(writer);
+    writer->writeEndElement();
+    return isSaved;
+}
+
+bool MultiDiagramProxy::checkIntegrity() const
+{
+    return std::all_of(getDiagramModels().begin(), getDiagramModels().end(),
+                       [this](const tDiagramModelPtr& model) { return getScaling(*model) == getScaling(*this); });
+}
+
+int MultiDiagramProxy::getInternalValueCountForStep(int) const
+{
+    return refuse();
+}
+
+float MultiDiagramProxy::getInternalValue(int, int) const
+{
+    return refuse();
+}
+
+float MultiDiagramProxy::getInternalMaxValue() const
+{
+    return refuse();
+}
+
+} // namespace zeb::diagram::model
