@@ -1,5 +1,6 @@
 #include "kernel/log/logger.h"
 #include "kernel/main/command/command.h"
+#include "kernel/main/running/calculation.h"
 #include "module_scene/tree/scene.h"
 #include "module_trajectory/moduletrajectory.h"
 #include "module_trajectory/trajectoryhandler.h"
@@ -23,6 +24,7 @@ public:
 
     void execute() override
     {
+        const CalculationBarrier barrier(CalculationBarrier::Stop);
         TrajectoryInfo& simple = *TrajectoryHandler::getInstance()->getTrajectoryInfo();
         AdvancedTrajectoryInfo& advanced = *TrajectoryHandler::getInstance()->getAdvancedTrajectoryInfo();
         if (!simple.getSnapshot().isEmpty() || !advanced.getSnapshot().isEmpty())

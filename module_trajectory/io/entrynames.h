@@ -10,6 +10,12 @@ constexpr char Infos[] = "trajectory/infos.xml";
 constexpr char Points[] = "trajectory/points.bin";
 constexpr char Advanced[] = "trajectory/advanced.bin";
 
+/// Where a step keeps its coordinate i: files leave out the fourth value of every column.
+constexpr unsigned indexOfCoordinate(unsigned i)
+{
+    return i / 3 * 4 + i % 3;
+}
+
 /// What the two blocks of the infos call their parts, by the kind of step.
 template <class Step>
 struct Block;

@@ -17,7 +17,7 @@ template <class Step>
 void writeCoordinates(QXmlStreamWriter& writer, const Step& step)
 {
     for (unsigned i = 0; i < std::size(Block<Step>::Coordinates); ++i)
-        writer.writeAttribute(Block<Step>::Coordinates[i], XMLTools::fromNumber(step[i / 3 * 4 + i % 3]));
+        writer.writeAttribute(Block<Step>::Coordinates[i], XMLTools::fromNumber(step[entries::indexOfCoordinate(i)]));
 }
 
 template <class Step>

@@ -18,7 +18,8 @@ Step readCoordinates(const QXmlStreamAttributes& attributes)
 {
     Step step;
     for (unsigned i = 0; i < std::size(Block<Step>::Coordinates); ++i) {
-        step[i / 3 * 4 + i % 3] = XMLTools::toNumber(attributes.value(QLatin1String(Block<Step>::Coordinates[i])));
+        step[entries::indexOfCoordinate(i)] =
+            XMLTools::toNumber(attributes.value(QLatin1String(Block<Step>::Coordinates[i])));
         step[i / 3 * 4 + 3] = 1;
     }
     return step;

@@ -1,0 +1,139 @@
+#include "kernel/gui/zprogressdialog.h"
+#include "kernel/main/command/refuser.h"
+#include "kernel/main/parameter/readparameter.h"
+#include "module_collision/detection/collisionhandler.h"
+#include "module_collision/detection/collisiontypes.h"
+#include "module_collision/handler.h"
+#include "module_scene/tree/scene.h"
+#include "module_trajectory/commands/pointfilecommand.h"
+#include "module_trajectory/elements/scenetrajectorygroup.h"
+#include "module_trajectory/io/pointfiles.h"
+#include "module_trajectory/moduletrajectory.h"
+#include "module_trajectory/runguard.h"
+#include "module_trajectory/trajectoryhandler.h"
+
+using namespace zeb::main;
+using namespace zeb::trajectory;
+using zeb::collision::Handler;
+using zeb::math::Matrix4;
+using zeb::math::Vector4;
+using zeb::scene::trajectory::SceneTrajectoryGroup;
+
+namespace zeb::commands::trajectory {
+
+namespace {
+
+constexpr char LogSource[] = "commands/importpoints";
+constexpr zeb::log::Warner warn(LogSource);
+constexpr Refuser refuse(LogSource);
+
+/// The complete matrices of all models when the mover stands at the point, turned as it is.
+ElementMatrixMap getPlacement(const ElementHandle& mover, const Vector4& point)
+{
+    Matrix4 transform = mover->getTransformMatrix();
+    std::copy_n(point.data(), 4, &transform(0, 3));
+    ElementMatrixMap matrices;
+    if (auto* const group = dynamic_cast<SceneTrajectoryGroup*>(mover.get()))
+        group->modifyToCompleteTransformMatrix(transform, matrices);
+    else
+        matrices.emplace(mover, mover->modifyToCompleteTransformMatrix(transform));
+    for (const ElementHandle& element : Handler::getInstance()->getSceneElements())
+        matrices.emplace(element, element->getCompleteTransformMatrix());
+    return matrices;
+}
+
+/// Replaces the simple result by the points of a text file, and can find the contacts at each of them.
+class ImportPoints : public PointFileCommand
+{
+public:
+    ImportPoints()
+        : PointFileCommand("importpoints", QObject::tr("Imports calculated collision points"),
+                           QObject::tr("Import calculated points"), "importcollisionpoints", QFileDialog::AcceptOpen)
+    {
+        m_ExecutionMode = Own;
+        m_Abortable = true;
+        addSetWithFile(QObject::tr("Single file format"), QObject::tr("The name of the file with the points to load"))
+            .addParameter(new Parameter<bool>("calculate collision",
+                                              QObject::tr("If enabled (1=true, 0=false) collision information will be "
+                                                          "calculated for every collisionpoint")));
+    }
+
+    void execute() override
+    {
+        QString file;
+        bool calculates = false;
+        if (getSelectedID() != 0)
+            return warn("Invalid ParameterSet selected");
+        if (!readParameters(getSelectedParameterSet(), file, calculates))
+            return refuse(4000, "Parameter failure");
+        if (!isTextFile(file, warn))
+            return;
+        RunGuard guard(*this);
+        if (guard && loadAscii(file) && calculates)
+            recalcCollision(guard);
+    }
+
+private:
+    /// Changes nothing when it fails.
+    bool loadAscii(const QString& name)
+    {
+        QFile file(name);
+        const auto mode = TrajectoryHandler::getInstance()->getSelectedMode();
+        if (!file.open(QIODevice::ReadOnly | QIODevice::Text))
+            warn(QString("Couldn't open file '%1' for reading").arg(name));
+        else if (mode == TrajectoryHandler::SIMPLE)
+            return loadAsciiSimple(file);
+        else if (mode == TrajectoryHandler::ADVANCED)
+            warn("Import of advanced trajectory points is not supported.");
+        else
+            warn("Unknown trajectroy mode selected!");
+        return false;
+    }
+
+    bool loadAsciiSimple(QFile& file)
+    {
+        updateProcessed(-1);
+        std::optional<std::deque<Vector4>> points = readPointFile(file);
+        if (!points || file.error() != QFile::NoError) {
+            warn(QObject::tr("No points were imported from %1").arg(file.fileName()));
+            return false;
+        }
+        zeb::log::Logger::log(3000, LogSource, __LINE__, __func__, nullptr, "Imported %d simple points.",
+                              int(points->size()));
+        Handler::getInstance()->deleteAllTimesteps();
+        TrajectoryHandler::getInstance()->getTrajectoryInfo()->setPoints(std::move(*points));
+        zeb::scene::_GlobalScene()->setChanged(true);
+        return true;
+    }
+
+    void recalcCollision(RunGuard& guard)
+    {
+        const auto result = TrajectoryHandler::getInstance()->getTrajectoryInfo()->getSnapshot();
+        GroupBindingMap byModel, byUnit;
+        TrajectoryHandler::getPreCollisionInformation(byModel, byUnit);
+        if (!byUnit.count(result.element))
+            return warn("No scene element selected to use for trajectory");
+        updateText(QObject::tr("Recalulating collision informations"));
+        guard.lockScene();
+        zeb::util::ZProgressDialog dialog(QObject::tr("Generating collision informations"), true);
+        QObject::connect(&dialog, &zeb::util::ZProgressDialog::canceled, [this] { abort(); });
+
+        const zeb::collision::CollisionGroupsMap groups = Handler::getInstance()->getCollisionGroups();
+        zeb::collision::CollisionHandler* const algorithm =
+            zeb::collision::CollisionTypes::getInstance()->getChoosenHandler();
+        for (std::size_t i = 0; algorithm && i < result.steps.size() && !isAborted(); ++i) {
+            const int percent = int(100 * i / result.steps.size());
+            updateProcessed(percent);
+            dialog.setValue(percent);
+            algorithm->calculateCollision(result.element, byModel, byUnit, groups,
+                                          getPlacement(result.element, result.steps[i]));
+        }
+        Handler::getInstance()->syncTimeT();
+    }
+};
+
+const bool m_Registered = ModuleTrajectory::ModuleTrajectoryFactory::registerCommand<ImportPoints>();
+
+} // namespace
+
+} // namespace zeb::commands::trajectory
