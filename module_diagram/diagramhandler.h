@@ -44,6 +44,8 @@ public:
     /// Both in one.
     DiagramPtr createDiagram(Kind kind, int decorations, const ModelPtr& model) const;
 
+    /// The bit of a decorator; 0 for any other class.
+    int getDecoration(const std::type_info* decorator) const;
     /// The decorations that the diagram has.
     int getOptions(diagrams::Diagram* diagram) const;
     /// Those that the kind allows; -1, with a warning, for any other class.
