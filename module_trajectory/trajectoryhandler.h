@@ -84,14 +84,15 @@ private:
     void projectNew(const zeb::main::Event* event);
 
     static TrajectoryHandler* mp_This;
-    TrajectoryInfo m_Simple;
-    AdvancedTrajectoryInfo m_Advanced;
     std::atomic<MODE> m_SelectedMode{SIMPLE};
     std::atomic<bool> m_SyncWithCollision{true};
     std::atomic<bool> m_CalculationInProgress{false};
     /// The models that then come neither discard the results nor move them.
     std::atomic<bool> m_IsProjectLoading{false};
     std::unique_ptr<TrajectoryHistory> mp_History;
+    // Never first: senders of events are told apart by address, and the first member has the handler's.
+    TrajectoryInfo m_Simple;
+    AdvancedTrajectoryInfo m_Advanced;
 };
 
 } // namespace zeb::trajectory
