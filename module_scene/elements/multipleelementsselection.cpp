@@ -88,11 +88,15 @@ void MultipleElementsSelection::operator+=(const Matrix& change)
     SceneElement::operator+=(change);
     const Vector4 position = getCenter();
     const Matrix there = Matrix::createTranslation(position[0], position[1], position[2]);
-    const Matrix around = there * change * there.getInverse();
+    carryMembers(there * change * there.getInverse());
+}
+
+void MultipleElementsSelection::carryMembers(const Matrix& way) const
+{
     // A member may take along those that hang below it, so all places are taken before, and parents go first.
     std::multimap<int, std::pair<zeb::util::ZPointer<SceneElement>, Matrix>> byDepth;
     for (const auto& member : getChilds())
-        byDepth.insert({getDepth(*member), {member, around * member->getTransformMatrix()}});
+        byDepth.insert({getDepth(*member), {member, way * member->getTransformMatrix()}});
     for (const auto& [depth, move] : byDepth)
         move.first->setTransformMatrix(move.second);
 }

@@ -28,6 +28,8 @@ public:
     /// Fits the group to the present places of its members.
     void update();
 
+    /// Multiplies the transform of each member by the matrix, from the left.
+    void carryMembers(const Matrix& way) const;
     /// The members turn about the centre of the group. They move also when the group's own move is refused.
     void operator+=(const Matrix& change) override;
     void transformStart(bool withUndo) override;

@@ -9,6 +9,7 @@
 #include "module_scene/tree/sceneelementfactory.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_trajectory/gui/scenetrajectorygroupgui.h"
+#include "module_trajectory/trajectoryevents.h"
 
 #include <QCoreApplication>
 #include <QXmlStreamReader>
@@ -165,8 +166,7 @@ void SceneTrajectoryGroup::removeChild(SceneElement* child)
 void SceneTrajectoryGroup::membersChanged(const SceneElement& cameOrWent)
 {
     const ProperMotionMap motions = getProperMotionMap();
-    EventManager::fireEvent(
-        Event(zeb::events::EventHandler::addEvent("Trajectory", "PROPERMOTIONMAP_CHANGED"), &motions, this));
+    EventManager::fireEvent(Event(events::PROPERMOTIONMAP_CHANGED, &motions, this));
     if (cameOrWent.hasBoundingBox())
         updateBoundingBox();
 }

@@ -3,6 +3,7 @@
 #include "kernel/gui/qflowlayout.h"
 #include "kernel/log/warn.h"
 #include "module_scene/tree/sceneevents.h"
+#include "module_trajectory/trajectoryevents.h"
 
 #include <QCheckBox>
 #include <QDoubleSpinBox>
@@ -39,7 +40,7 @@ SceneTrajectoryGroupGUI::SceneTrajectoryGroupGUI(Group* group)
     auto* const layout = new QVBoxLayout(this);
     layout->addWidget(mp_PropagationCheckBox);
     layout->addWidget(mp_ScrollArea);
-    m_Refresher.follow({zeb::events::EventHandler::addEvent("Trajectory", "PROPERMOTIONMAP_CHANGED")}, group);
+    m_Refresher.follow({zeb::events::PROPERMOTIONMAP_CHANGED}, group);
     m_Refresher.follow({zeb::events::SCENE_ELEMENT_RENAMED});
     refresh();
 }

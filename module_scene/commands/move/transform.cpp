@@ -33,14 +33,6 @@ QStringList getArguments(const SceneElement& element)
     return {zeb::util::quoteArgument(element.getName()), "[" + numbers.join(',') + "]"};
 }
 
-/// The selection node only stands for its members: they have to go the same way, as under the mouse.
-void carryMembers(const SceneElement& group, const SceneElement::Matrix& target)
-{
-    const SceneElement::Matrix way = target * group.getTransformMatrix().getInverse();
-    for (const auto& member : SceneElement::List(group.getChilds()))
-        member->setTransformMatrix(way * member->getTransformMatrix());
-}
-
 } // namespace
 
 const QString Transform::CommandName = "transform";
@@ -98,8 +90,9 @@ void Transform::execute()
     }
     SceneElement::Matrix matrix;
     std::copy(numbers.begin(), numbers.end(), matrix.data());
-    if (element->getTypeName() == zeb::scene::MultipleElementsSelection::TypeName)
-        carryMembers(*element, matrix);
+    // The selection node only stands for its members: they have to go the same way, as under the mouse.
+    if (const auto* const group = dynamic_cast<zeb::scene::MultipleElementsSelection*>(element.get()))
+        group->carryMembers(matrix * group->getTransformMatrix().getInverse());
     element->setTransformMatrix(matrix);
 }
 

@@ -1,9 +1,9 @@
-#include "kernel/main/command/command.h"
-#include "kernel/main/event/listen.h"
 #include "kernel/main/running/calculation.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_scene/tree/scenelocker.h"
+#include "module_trajectory/commands/tools/addingcommand.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
+#include "module_trajectory/elements/scenetrianglepath.h"
 #include "module_trajectory/moduletrajectory.h"
 
 using namespace zeb::main;
@@ -16,18 +16,15 @@ namespace {
 constexpr char CommandName[] = "addtrajectorygroup";
 
 /// Binds the selected elements into a new group.
-class AddTrajectoryGroup : public Command
+class AddTrajectoryGroup : public AddingCommand
 {
 public:
     AddTrajectoryGroup()
-        : Command(new CommandDescriptor(QObject::tr("Adds selected elements to a trajectory group"), CommandName),
-                  new CommandGUIDescriptor(CommandGUIDescriptor::CONTEXTMENU, "scenetree", 100, CommandName,
-                                           QObject::tr("Create trajectory group"),
-                                           new QIcon(":/module_trajectory/image/code-class.png")))
+        : AddingCommand(new CommandDescriptor(QObject::tr("Adds selected elements to a trajectory group"), CommandName),
+                        new CommandGUIDescriptor(CommandGUIDescriptor::CONTEXTMENU, "scenetree", 100, CommandName,
+                                                 QObject::tr("Create trajectory group"),
+                                                 new QIcon(":/module_trajectory/image/code-class.png")))
     {
-        m_ExecutionMode = Ordered;
-        for (const unsigned long event : {events::SCENE_STRUCTURE_LOCKED, events::SCENE_STRUCTURE_UNLOCKED})
-            listen(this, event, &AddTrajectoryGroup::structureLockChanged);
     }
 
     void execute() override
@@ -49,12 +46,10 @@ private:
             // It may have gone with the path of an element before it.
             if (!element->isReparentable() || !scene.isExisting(element.get()))
                 continue;
-            scene.removeElementSubNodesOfType(element.get(), "SceneTrianglePath");
+            scene.removeElementSubNodesOfType(element.get(), zeb::scene::trajectory::SceneTrianglePath::TypeName);
             group.addChild(element, true);
         }
     }
-
-    void structureLockChanged(const Event* event) { disableCommand(*static_cast<const bool*>(event->getData())); }
 };
 
 const bool m_Registered =

@@ -1,0 +1,214 @@
+#include "kernel/log/warn.h"
+#include "kernel/main/command/command.h"
+#include "kernel/main/command/refuser.h"
+#include "kernel/main/event/listen.h"
+#include "kernel/main/parameter/readparameter.h"
+#include "kernel/main/threads/waitpoint.h"
+#include "kernel/util/workerdelegate.h"
+#include "module_trajectory/gui/playtrajectorywidget.h"
+#include "module_trajectory/moduletrajectory.h"
+#include "module_trajectory/trajectoryevents.h"
+#include "module_trajectory/trajectoryhandler.h"
+
+#include <QElapsedTimer>
+#include <QScopeGuard>
+
+#include <algorithm>
+#include <cmath>
+
+using namespace zeb::main;
+using zeb::trajectory::TrajectoryHandler;
+using zeb::trajectory::TrajectoryResult;
+
+namespace zeb::commands::trajectory {
+
+namespace {
+
+constexpr char LogSource[] = "commands/tools/playtrajectory.cpp";
+constexpr zeb::log::Warner warn(LogSource);
+constexpr Refuser refuse(LogSource);
+constexpr char CommandName[] = "playtrajectory";
+
+/// The one playback that runs.
+zeb::util::Guarded<Command*> g_Running;
+
+unsigned long getStart(const TrajectoryResult& result)
+{
+    const unsigned long position = result.getPosition();
+    return position < result.getNumberOfSteps() ? position : 0;
+}
+
+/// One run of the command: goes through the current result again and again, until it is stopped.
+class Playback : public Command
+{
+public:
+    explicit Playback(CommandGUIDescriptor* entry = nullptr)
+        : Command(new CommandDescriptor(QObject::tr("Plays the trajectory path"), CommandName), entry)
+    {
+        m_Abortable = true;
+        ParameterSet delay(ByDelay, "Delay");
+        delay.addParameter(new Parameter<int>("delay", "The delay between position changes in milliseconds"));
+        delay.addParameter(new Parameter<int>("skip", "Skip given positions"));
+        ParameterSet duration(ByDuration, "Duration");
+        duration.addParameter(new Parameter<double>("duration", "The total time of one animation-loop in seconds"));
+        getParameterSets() = {delay, duration};
+    }
+
+    void execute() override
+    {
+        if (g_Running.with([this](Command*& running) { return running ? running : running = this; }) != this)
+            return refuse(QObject::tr("The trajectory is being played already"));
+        const auto end = qScopeGuard([] { g_Running = nullptr; });
+        TrajectoryResult* const result = TrajectoryHandler::getInstance()->getCurrentResult();
+        if (!result)
+            refuse(QObject::tr("No trajectory mode is selected"));
+        else if (getSelectedID() == ByDelay)
+            delayMode(*result);
+        else if (getSelectedID() == ByDuration)
+            animationMode(*result);
+        else
+            warn("Invalid ParameterSet selected");
+    }
+
+    void abort() override
+    {
+        Command::abort();
+        WaitPoint::recheck();
+    }
+
+    DefaultCommandWidget* getCommandWidget() override
+    {
+        return new zeb::gui::trajectory::PlayTrajectoryWidget(
+            this, [isPaused = mp_IsPaused](bool paused) { WaitPoint::change([&] { *isPaused = paused; }); });
+    }
+
+private:
+    enum SetID { ByDelay = 0, ByDuration = 1 };
+
+    void delayMode(TrajectoryResult& result)
+    {
+        int delay = 0;
+        int skip = 0;
+        if (!readParameters(mp_SelectedParameterSet, delay, skip))
+            return refuse(4000, "Parameter failure");
+        if (unsigned(skip) >= result.getNumberOfSteps())
+            return warn("Skip is larger then available positions.");
+        for (unsigned long position = getStart(result); show(result, position);) {
+            sleep(delay);
+            waitWhilePaused();
+            position += skip;
+            if (position >= result.getNumberOfSteps())
+                position = 0;
+        }
+    }
+
+    void animationMode(TrajectoryResult& result)
+    {
+        double duration = 0;
+        if (!readParameters(mp_SelectedParameterSet, duration))
+            return refuse(4000, "Parameter failure");
+        const std::size_t count = result.getNumberOfSteps();
+        if (count == 0)
+            return refuse(QObject::tr("There is no trajectory to play"));
+        const double delay = duration * 1000 / count;
+        if (!(delay >= 1))
+            return warn(QString::asprintf("Delay of %f ms is too small", delay));
+        zeb::log::Logger::log(3000, LogSource, __LINE__, __func__, nullptr, "Delay set to: %f ms", delay);
+        for (std::optional start = getStart(result); start;)
+            start = playPass(result, *start, delay);
+    }
+
+    /// The clock tells which position is due, so a slow view leaves some out and the pass keeps its time. Returns
+    /// where to go on after the end or a pause; nothing when the playback is over.
+    std::optional<unsigned long> playPass(TrajectoryResult& result, unsigned long start, double delay)
+    {
+        QElapsedTimer clock;
+        clock.start();
+        const auto getElapsed = [&clock] { return clock.nsecsElapsed() / 1e6; };
+        for (unsigned long done = 0; show(result, start + done);) {
+            sleep((done + 1) * delay - getElapsed());
+            if (waitWhilePaused())
+                return start + done;
+            done = std::max<unsigned long>(done + 1, getElapsed() / delay);
+            if (start + done >= result.getNumberOfSteps())
+                return 0;
+        }
+        return std::nullopt;
+    }
+
+    /// False when the playback is over.
+    bool show(TrajectoryResult& result, unsigned long position)
+    {
+        bool isShown = false;
+        zeb::util::runOnApplicationThread([&] {
+            const std::size_t count = result.getNumberOfSteps();
+            isShown = count > 0 && !isAborted();
+            if (!isShown)
+                return;
+            result.setPosition(position);
+            updateProcessed(int(100 * position / count));
+        });
+        return isShown;
+    }
+
+    void sleep(double milliseconds) const
+    {
+        if (milliseconds > 0)
+            WaitPoint::waitFor([this] { return isAborted(); }, int(std::min<double>(std::ceil(milliseconds), INT_MAX)));
+    }
+
+    /// Whether it had to wait.
+    bool waitWhilePaused() const
+    {
+        return *mp_IsPaused && WaitPoint::waitFor([this] { return !*mp_IsPaused || isAborted(); });
+    }
+
+    /// Shared with the row, which may outlast the run.
+    const std::shared_ptr<std::atomic<bool>> mp_IsPaused = std::make_shared<std::atomic<bool>>(false);
+};
+
+/// Offered while there is something to play. Every run is a Playback of its own, so a second one does not wait
+/// for its turn.
+class PlayTrajectory : public Playback
+{
+public:
+    PlayTrajectory()
+        : Playback(new CommandGUIDescriptor(CommandGUIDescriptor::TOOLBAR, QObject::tr("Trajectory"), 50, CommandName,
+                                            QObject::tr("Play trajectory path"),
+                                            new QIcon(":/module_trajectory/image/playtrajectory.png")))
+    {
+        m_RunsOnCopies = true;
+        getCommandGUIDescriptors().front()->setShortcut(QKeySequence("Ctrl+P, Ctrl+P"));
+        disableCommand(true);
+        for (const auto event : {events::POINTS_CHANGED, events::ADVANCEDPOINTS_CHANGED, events::MODE_CHANGED})
+            listen(this, event, &PlayTrajectory::modeChanged);
+        listen(this, events::PATH_CALCULATION_STARTED, &PlayTrajectory::stop);
+    }
+
+    Command* clone() const override { return new Playback; }
+
+private:
+    void stop(const Event*)
+    {
+        g_Running.with([](Command* running) {
+            if (running)
+                running->abort();
+        });
+    }
+
+    void modeChanged(const Event* event)
+    {
+        stop(event);
+        TrajectoryHandler* const handler = TrajectoryHandler::getInstance();
+        if (const TrajectoryResult* const result = handler->getCurrentResult())
+            disableCommand(result->getNumberOfSteps() == 0);
+        else
+            warn(QString("Unknown Mode %1").arg(handler->getSelectedMode()));
+    }
+};
+
+const bool m_Registered = zeb::trajectory::ModuleTrajectory::ModuleTrajectoryFactory::registerCommand<PlayTrajectory>();
+
+} // namespace
+
+} // namespace zeb::commands::trajectory

@@ -1,0 +1,113 @@
+#include "module_trajectory/gui/setuppanel.h"
+
+#include "kernel/gui/qborderlayout.h"
+#include "kernel/log/warn.h"
+#include "module_project/projectevents.h"
+#include "module_trajectory/gui/pathlist.h"
+#include "module_trajectory/trajectoryevents.h"
+
+#include <QCheckBox>
+#include <QDoubleValidator>
+#include <QHBoxLayout>
+#include <QLineEdit>
+#include <QPushButton>
+
+#include <cmath>
+
+using zeb::trajectory::TrajectoryHandler;
+
+namespace zeb::gui::trajectory {
+
+SetupPanel::SetupPanel(Mode mode, PathList* list, const char* logSource)
+    : mp_Layout(new QBorderLayout(this))
+    , mp_StartButton(new QPushButton("Start"))
+    , m_Refresher([this] { updateGUI(); })
+    , m_Mode(mode)
+    , m_LogSource(logSource)
+    , mp_Lambda(new QLineEdit(QString::number(zeb::trajectory::DefaultLambda)))
+    , mp_SyncWithCollision(new QCheckBox)
+    , m_Position("position", [this](int position) { getResult().setPosition(position); })
+{
+    mp_Layout->addWidget(list, QBorderLayout::Center);
+    mp_Layout->addWidget(createControls(), QBorderLayout::South);
+    connect(mp_Lambda, &QLineEdit::textChanged, this, &SetupPanel::lambdaChanged);
+    connect(mp_StartButton, &QPushButton::clicked, this, &SetupPanel::startPressed);
+    connect(mp_SyncWithCollision, &QCheckBox::clicked,
+            [](bool on) { TrajectoryHandler::getInstance()->enableSyncWithCollision(on); });
+
+    // Both results announce the end of a calculation, and a project may bring a lambda without steps.
+    using namespace zeb::events;
+    m_Refresher.follow({mode == TrajectoryHandler::SIMPLE ? POSITION_CHANGED : ADVANCEDPOSITION_CHANGED, POINTS_CHANGED,
+                        ADVANCEDPOINTS_CHANGED, PATH_CALCULATION_STARTED, SYNC_CHANGED, PROJECT_LOADED});
+    m_Refresher.request();
+}
+
+QWidget* SetupPanel::createControls()
+{
+    // The text is read with a decimal point, whatever the user's language.
+    QLocale plain = QLocale::c();
+    plain.setNumberOptions(QLocale::RejectGroupSeparator);
+    auto* const validator = new QDoubleValidator(mp_Lambda);
+    validator->setLocale(plain);
+    mp_Lambda->setValidator(validator);
+    mp_Lambda->setToolTip(tr("Lambda"));
+    mp_Lambda->setObjectName("lambda");
+    mp_SyncWithCollision->setToolTip(tr("synchronize with collision timesteps if changes"));
+
+    auto* const controls = new QWidget;
+    auto* const rows = new QVBoxLayout(controls);
+    const auto addRow = [rows](std::initializer_list<QWidget*> widgets) {
+        auto* const row = new QHBoxLayout;
+        rows->addLayout(row);
+        for (QWidget* const widget : widgets)
+            row->addWidget(widget);
+    };
+    addRow({mp_Lambda, mp_StartButton});
+    addRow({mp_SyncWithCollision, m_Position.slider, m_Position.spinBox});
+    return controls;
+}
+
+zeb::trajectory::TrajectoryResult& SetupPanel::getResult() const
+{
+    return *TrajectoryHandler::getInstance()->getResult(m_Mode);
+}
+
+bool SetupPanel::isCalculating()
+{
+    return TrajectoryHandler::getInstance()->isTrajectoryCalculationInProgress();
+}
+
+void SetupPanel::updateGUI()
+{
+    mp_SyncWithCollision->setChecked(TrajectoryHandler::getInstance()->isSyncWithCollisionEnabled());
+    const std::size_t count = getResult().getNumberOfSteps();
+    const unsigned long position = getResult().getPosition();
+    m_Position.showStep(position < count ? position : 0, count);
+
+    const double lambda = getResult().getLambda();
+    if (std::exchange(m_ShownLambda, lambda) != lambda) {
+        const QSignalBlocker blocker(mp_Lambda);
+        mp_Lambda->setText(QString::number(lambda));
+    }
+}
+
+void SetupPanel::lambdaChanged(const QString& text)
+{
+    bool isNumber = false;
+    const double lambda = text.toFloat(&isNumber);
+    if (!isNumber)
+        return;
+    m_ShownLambda = lambda;
+    getResult().setLambda(lambda);
+}
+
+std::optional<double> SetupPanel::readLambda() const
+{
+    if (const double lambda = mp_Lambda->text().toFloat(); lambda > 0 && std::isfinite(lambda))
+        return lambda;
+    const zeb::log::Warner warn(m_LogSource);
+    warn("Lambda too small!", "startPressed");
+    return std::nullopt;
+}
+
+} // namespace zeb::gui::trajectory

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "module_collision/gui/linkedslider.h"
+#include "module_scene/gui/refresher.h"
+#include "module_trajectory/trajectoryhandler.h"
+
+class QCheckBox;
+class QLineEdit;
+class QPushButton;
+
+namespace zeb::gui {
+class QBorderLayout;
+}
+
+namespace zeb::gui::trajectory {
+
+class PathList;
+
+/// What the setups of both kinds of path have: the list, lambda and "Start", and the position in the result.
+class SetupPanel : public QWidget
+{
+    Q_OBJECT
+public:
+    using Mode = zeb::trajectory::TrajectoryHandler::MODE;
+
+    Mode getMode() const { return m_Mode; }
+
+protected:
+    /// Takes the list. The source is that of its warnings.
+    SetupPanel(Mode mode, PathList* list, const char* logSource);
+
+    virtual void updateGUI();
+    /// None, with a warning, when what the user has typed is no length.
+    std::optional<double> readLambda() const;
+    static bool isCalculating();
+
+    QBorderLayout* const mp_Layout;
+    QPushButton* const mp_StartButton;
+    Refresher m_Refresher;
+
+private:
+    virtual void startPressed() = 0;
+
+    zeb::trajectory::TrajectoryResult& getResult() const;
+    QWidget* createControls();
+    void lambdaChanged(const QString& text);
+
+    const Mode m_Mode;
+    const char* const m_LogSource;
+    QLineEdit* const mp_Lambda;
+    QCheckBox* const mp_SyncWithCollision;
+    zeb::gui::collision::LinkedSlider m_Position;
+    /// What the text stands for. While the result has it, the text stays as the user has typed it.
+    double m_ShownLambda = zeb::trajectory::DefaultLambda;
+};
+
+} // namespace zeb::gui::trajectory

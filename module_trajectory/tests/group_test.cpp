@@ -1,0 +1,187 @@
+#include "module_trajectory/elements/scenetrajectorygroup.h"
+#include "module_trajectory/tests/panelfixture.h"
+
+#include "module_scene/view/elementmover.h"
+
+#include <QCheckBox>
+#include <QDoubleSpinBox>
+#include <QGroupBox>
+#include <QXmlStreamReader>
+
+namespace zeb::trajectory::panelfixture {
+
+namespace {
+
+using testing::HasSubstr;
+using zeb::scene::SceneVCGModel;
+using zeb::scene::trajectory::SceneTrajectoryGroup;
+
+/// "cube" at the origin and "twin" at x = 10 are bound; their group stands between them.
+class Group : public PanelTest
+{
+protected:
+    void SetUp() override
+    {
+        PanelTest::SetUp();
+        addBlock(*m_Scene, "twin", 2, 2, 2)->setTransformMatrix(Matrix4::createTranslation(10, 0, 0));
+        runAll({"selectsceneelements([cube,twin])", "addtrajectorygroup"});
+    }
+
+    SceneTrajectoryGroup& group() const { return dynamic_cast<SceneTrajectoryGroup&>(*find("TrajectoryGroup")); }
+    SceneVCGModel& model(const QString& name) const { return dynamic_cast<SceneVCGModel&>(*find(name)); }
+    template <class Widget>
+    QList<Widget*> inPanel() const
+    {
+        return group().getCustomGUI()->findChildren<Widget*>();
+    }
+    QStringList getTitles() const
+    {
+        QStringList titles;
+        for (const QGroupBox* box : inPanel<QGroupBox>())
+            titles << box->title();
+        return titles;
+    }
+    void read(const QString& xml, SceneTrajectoryGroup& into) const
+    {
+        QXmlStreamReader reader(xml);
+        bool abort = false;
+        reader.readNextStartElement();
+        into.loadFrom(&reader, nullptr, m_Scene.get(), abort);
+    }
+};
+
+TEST_F(Group, TakesTheSelectionAndIsStoredWithDefaults)
+{
+    EXPECT_EQ(namesOf(group().getChilds()), (std::vector<QString>{"cube", "twin"}));
+    EXPECT_EQ(m_Scene->getFocusedNode(), find("TrajectoryGroup"));
+    EXPECT_THAT(placeOf("TrajectoryGroup"), areNear({5, 0, 0}));
+    EXPECT_DOUBLE_EQ(group().getBoundingBox(true).getSize()[0], 12);
+
+    ASSERT_TRUE(save("a.zebproject"));
+    const std::string tree = readEntry(path("a.zebproject"), "scenetree.xml").toStdString();
+    EXPECT_THAT(tree, HasSubstr("type=\"Trajectorygroup\""));
+    for (const std::string name : {"cube", "twin"})
+        EXPECT_THAT(tree, HasSubstr("<propermotion ref=\"" + name +
+                                    "\" radius=\"0.2000000029802322\" stepping=\"0.05000000074505806\"/>"));
+
+    // A group cannot be a member, so this one stays empty.
+    runAll({"addtrajectorygroup"});
+    EXPECT_EQ(m_Scene->getSceneElementsOfType(SceneTrajectoryGroup::TypeName).size(), 2u);
+    EXPECT_TRUE(m_Scene->getFocusedNode()->getChilds().empty());
+}
+
+TEST_F(Group, MovesAndTurnsAsOneWithUndo)
+{
+    runAll({"translate(TrajectoryGroup,0,0,3,0)", "rotate(TrajectoryGroup,0,0,1,90,1,0)"});
+    EXPECT_THAT(placeOf("cube"), areNear({5, 5, 3}));
+    EXPECT_THAT(placeOf("twin"), areNear({5, -5, 3}));
+    EXPECT_EQ(group().getTransformMatrix()(0, 0), 1) << "the turn stays in the members alone";
+
+    runAll({"undo"});
+    EXPECT_THAT(placeOf("twin"), areNear({10, 0, 3}));
+    runAll({"undo", "redo"});
+    EXPECT_THAT(placeOf("twin"), areNear({10, 0, 3}));
+
+    const zeb::scene::Camera camera;
+    zeb::scene::ElementMover mouse;
+    mouse.begin(find("TrajectoryGroup"));
+    mouse.shift(camera, 1, 2, false);
+    mouse.end();
+    EXPECT_THAT(placeOf("cube"), areNear({1, 2, 3}));
+    EXPECT_THAT(placeOf("twin"), areNear({11, 2, 3}));
+
+    runAll({"translate(twin,4,0,0,0)"});
+    EXPECT_THAT(placeOf("TrajectoryGroup"), areNear({8, 2, 3}));
+    EXPECT_THAT(takeConsole(), testing::Not(HasSubstr("start")));
+}
+
+TEST_F(Group, MovesAMemberOnceThatIsSelectedWithIt)
+{
+    runAll({"selectsceneelements([TrajectoryGroup,cube])", "translate(0,0,1,0)",
+            "selectsceneelements([cube,TrajectoryGroup])", "translate(0,0,1,0)"});
+    EXPECT_THAT(placeOf("cube"), areNear({0, 0, 2}));
+    EXPECT_THAT(placeOf("twin"), areNear({10, 0, 2}));
+}
+
+TEST_F(Group, TriesThePlacesThatItsMembersThenTake)
+{
+    model("twin").setOriginPosition(11, 1, 0);
+    model("cube").setTransformMatrix(Matrix4::createScaling(0));
+    const Matrix4 target = Matrix4::createTranslation(1, 2, 3) * Matrix4::createRotation({0, 1, 0, 0}, 0.3);
+    ElementMatrixMap tried;
+    group().modifyToCompleteTransformMatrix(target, tried);
+    group().setTransformMatrix(target);
+    for (const QString name : {"TrajectoryGroup", "cube", "twin"})
+        EXPECT_EQ(numbersOf(tried.at(find(name))), numbersOf(find(name)->getCompleteTransformMatrix()));
+}
+
+TEST_F(Group, FollowsTheScaleOfTheScene)
+{
+    addBlock(*m_Scene, "large", 120, 160, 0);
+    EXPECT_DOUBLE_EQ(group().getBoundingBox(true).getSize()[0], 11);
+
+    m_Scene->setScaleMode(zeb::scene::Scene::SCALE_SMALLEST);
+    const double factor = 0.5 / m_Scene->getGlobalScalingFactor();
+    runAll({"upgradescene"});
+    EXPECT_THAT(placeOf("twin"), areNear({10 * factor, 0, 0}));
+    EXPECT_THAT(placeOf("TrajectoryGroup"), areNear({5 * factor, 0, 0}));
+}
+
+TEST_F(Group, PassesOnTheLooksOfItsFirstModel)
+{
+    model("cube").setModelColor(Qt::red);
+    EXPECT_EQ(model("twin").getModelColor(), Qt::white);
+    inPanel<QCheckBox>().front()->click();
+    EXPECT_EQ(model("twin").getModelColor(), Qt::red);
+    model("twin").setModelColor(Qt::green);
+    EXPECT_EQ(model("cube").getModelColor(), Qt::red);
+
+    ASSERT_TRUE(save("a.zebproject") && load("a.zebproject"));
+    EXPECT_EQ(model("twin").getModelColor(), Qt::green);
+    model("cube").setModelColor(Qt::blue);
+    EXPECT_EQ(model("twin").getModelColor(), Qt::blue);
+
+    runAll({"addchild(TrajectoryGroup,[sheet])", "removesceneelement(cube)"});
+    model("twin").setModelColor(Qt::yellow);
+    EXPECT_EQ(model("sheet").getModelColor(), Qt::yellow);
+    group().setVisible(false);
+    EXPECT_FALSE(model("sheet").isVisible());
+}
+
+TEST_F(Group, KeepsWhatIsTypedIntoItsPanel)
+{
+    m_Scene->setChanged(false);
+    zeb::test::type(inPanel<QDoubleSpinBox>().at(3), QLocale().toString(0.025));
+    EXPECT_TRUE(m_Scene->isChanged());
+    runAll({"translate(cube,0,4,0,0)"});
+    ASSERT_TRUE(save("a.zebproject") && load("a.zebproject") && save("b.zebproject"));
+    EXPECT_EQ(readEntry(path("a.zebproject"), "scenetree.xml"), readEntry(path("b.zebproject"), "scenetree.xml"));
+    EXPECT_EQ(group().findProperMotion(model("twin"))->stepping, 0.025);
+    EXPECT_EQ(inPanel<QDoubleSpinBox>().at(3)->value(), 0.025);
+
+    runAll({"renamesceneelement(twin,other)"});
+    EXPECT_SOON(getTitles(), QStringList({"cube", "other"}));
+    const auto cube = find("cube")->getWeakHandle();
+    runAll({"removesceneelement(cube)"});
+    EXPECT_SOON(getTitles(), QStringList("other"));
+    EXPECT_FALSE(cube.lock());
+}
+
+TEST_F(Group, ReadsRecordsOfModelsThatComeLater)
+{
+    const QString xml = R"(<propermotions><x><y/></x><propermotion ref="late" radius="inf" stepping="0.5"/>
+                           </propermotions>)";
+    read(xml, *zeb::util::ZPointer<SceneTrajectoryGroup>(new SceneTrajectoryGroup));
+    read(xml, group());
+    const auto motion = group().findProperMotion(*addBlock(*m_Scene, "late", 1, 1, 1));
+    ASSERT_TRUE(motion);
+    EXPECT_EQ(motion->radius, 0);
+    EXPECT_EQ(motion->stepping, 0.5);
+
+    runAll({"removesceneelement(late)"});
+    EXPECT_EQ(group().getProperMotionMap().size(), 2u);
+}
+
+} // namespace
+
+} // namespace zeb::trajectory::panelfixture
