@@ -1,0 +1,39 @@
+#include "kernel/main/command/command.h"
+#include "kernel/main/overseer.h"
+#include "module_diagram/gui/reportwizard.h"
+#include "module_diagram/modulediagram.h"
+
+using namespace zeb::main;
+
+namespace zeb::commands::diagram {
+
+namespace {
+
+constexpr char Name[] = "setcollisionreport";
+
+/// Replaces the report template by what the user puts together in the wizard.
+class SetCollisionReport : public Command
+{
+public:
+    SetCollisionReport()
+        : Command(new CommandDescriptor(QObject::tr("Shows the collision report wizard"), Name),
+                  new CommandGUIDescriptor(CommandGUIDescriptor::MENU, QObject::tr("Tools"), 95, Name,
+                                           QObject::tr("Report Wizard"),
+                                           new QIcon(":/module_diagram/image/report_wizard.png")))
+    {
+        m_ExecutionMode = Application;
+    }
+
+    void execute() override
+    {
+        zeb::gui::diagram::ReportWizard wizard;
+        if (wizard.exec() == QDialog::Accepted)
+            zebSettings()->setValue(zeb::diagram::DiagramHandler::TemplateKey, wizard.getTemplate());
+    }
+};
+
+const bool m_Registered = zeb::diagram::ModuleDiagram::ModuleDiagramFactory::registerCommand<SetCollisionReport>();
+
+} // namespace
+
+} // namespace zeb::commands::diagram

@@ -1,0 +1,321 @@
+#include "module_diagram/gui/diagramsettingsdialog.h"
+
+#include "kernel/log/warn.h"
+#include "kernel/main/parameter/parameterset.h"
+#include "module_collision/handler.h"
+#include "module_diagram/diagrams/stereoplotdiagram.h"
+#include "module_diagram/models/zebdiagrammodel.h"
+#include "module_scene/tree/scene.h"
+
+#include <QtWidgets>
+
+using namespace zeb::diagram;
+using model::ZebDiagramModel;
+
+namespace zeb::gui::diagram {
+
+namespace {
+
+constexpr zeb::log::Warner warn("gui/diagramsettingsdialog");
+constexpr int ColorColumn = 1;
+
+/// Steps of the golden angle keep any number of hues apart. Rounded to what a definition can store.
+QColor proposeColor(int row)
+{
+    return QColor::fromHsv((205 + 137 * row) % 360, 200, 190).rgb();
+}
+
+bool showsFittingPlanes(diagrams::Diagram& diagram)
+{
+    for (const zeb::main::ParameterSet* set : diagram.getParameterSets())
+        for (zeb::main::AbstractParameter* parameter : set->getParameterList())
+            if (parameter->getParameterName() == diagrams::StereoPlotDiagram::getFittingPlanesParameterName())
+                return parameter->toString() == "1";
+    return false;
+}
+
+} // namespace
+
+DiagramSettingsDialog::DiagramSettingsDialog(QWidget* parent)
+    : QDialog(parent)
+    , m_Form(this)
+{
+    addSources();
+    connectForm();
+    updateStepLimits();
+    checkAll();
+    diagramTypeChanged();
+}
+
+DiagramSettingsDialog::~DiagramSettingsDialog() = default;
+
+void DiagramSettingsDialog::addSources()
+{
+    for (const auto& model : zeb::scene::_GlobalScene()->getSceneElementsOfType(zeb::scene::SceneVCGModel::TypeName)) {
+        m_Sources.push_back({model->getWeakHandle(), proposeColor(int(m_Sources.size()))});
+        (new QListWidgetItem(model->getName(), m_Form.listWidget))->setCheckState(Qt::Checked);
+    }
+}
+
+void DiagramSettingsDialog::connectForm()
+{
+    using Self = DiagramSettingsDialog;
+    const auto indexChanged = qOverload<int>(&QComboBox::currentIndexChanged);
+    connect(m_Form.buttonBox, &QDialogButtonBox::accepted, this, &Self::accept);
+    connect(m_Form.buttonBox, &QDialogButtonBox::rejected, this, &Self::reject);
+    connect(m_Form.diagramSelection, indexChanged, this, &Self::selectionModeChanged);
+    connect(m_Form.diagramType, indexChanged, this, &Self::diagramTypeChanged);
+    connect(m_Form.colorTable, &QTableWidget::itemDoubleClicked, this, &Self::itemDoubleClicked);
+    connect(m_Form.listWidget, &QListWidget::itemChanged, this, [this](QListWidgetItem* item) {
+        m_LastClickedRow = m_Form.listWidget->row(item);
+        checkAll();
+    });
+    for (QCheckBox* box : *m_Form.decorations)
+        connect(box, &QCheckBox::clicked, this, &Self::decorationChanged);
+    for (QSlider* slider : {m_Form.sliderFrom, m_Form.sliderTo})
+        connect(slider, &QSlider::valueChanged, this, [this, slider] { rangeChanged(slider); });
+}
+
+/// Steps may have come and gone since the last run. A range that reached the end still does.
+void DiagramSettingsDialog::updateStepLimits()
+{
+    const int last = std::max(int(zeb::collision::Handler::getInstance()->getNumberOfTimeSteps()) - 1, 0);
+    const bool reachesEnd = m_Form.sliderTo->value() == m_Form.sliderTo->maximum();
+    for (QSlider* slider : {m_Form.sliderFrom, m_Form.sliderTo, m_Form.sliderSet})
+        slider->setMaximum(last);
+    if (reachesEnd)
+        m_Form.sliderTo->setValue(last);
+}
+
+void DiagramSettingsDialog::showEvent(QShowEvent* event)
+{
+    updateStepLimits();
+    QDialog::showEvent(event);
+}
+
+void DiagramSettingsDialog::setDiagram(Diagram* diagram)
+{
+    mp_Diagram = diagram;
+    const std::optional<DiagramRecipe> recipe = DiagramRecipe::of(*diagram);
+    if (!recipe)
+        return;
+    m_Form.diagramSelection->setCurrentIndex(std::max(m_Form.diagramSelection->findData(recipe->measure), 0));
+    for (int row = 0; row < int(m_Sources.size()); ++row) {
+        const auto source = std::find_if(recipe->sources.begin(), recipe->sources.end(), [&](const auto& candidate) {
+            return candidate.model.lock() == m_Sources[row].model.lock();
+        });
+        const bool isShown = source != recipe->sources.end();
+        if (isShown && source->color.isValid())
+            m_Sources[row].color = source->color;
+        m_Form.listWidget->item(row)->setCheckState(isShown ? Qt::Checked : Qt::Unchecked);
+    }
+    for (int index = 0; index < m_Form.diagramType->count(); ++index)
+        if (*getKindChoices()[index].kind == *recipe->kind && getKindChoices()[index].shows(getMeasure()))
+            m_Form.diagramType->setCurrentIndex(index);
+    setDraft(recipe->decorations, diagram);
+    diagramTypeChanged();
+
+    m_Form.scalling->setValue(recipe->factor);
+    if (getKind().isSingleStep)
+        return m_Form.sliderSet->setValue(recipe->firstStep);
+    m_Form.sliderFrom->setValue(0);
+    m_Form.sliderTo->setValue(recipe->lastStep);
+    m_Form.sliderFrom->setValue(recipe->firstStep);
+}
+
+std::unique_ptr<DiagramSettingsDialog::Diagram> DiagramSettingsDialog::takeDiagram()
+{
+    return std::move(mp_Accepted);
+}
+
+QString DiagramSettingsDialog::getDiagramTypeText() const
+{
+    return m_Form.diagramType->currentText();
+}
+
+void DiagramSettingsDialog::accept()
+{
+    Diagram& draft = *getDraft().diagram;
+    if (!confirmParameters(draft)) {
+        // The panel says what is wrong.
+        m_Form.tabWidget->setCurrentIndex(DiagramSettingsForm::SettingsTab);
+        return warn("parameters could not be applied");
+    }
+    if (showsFittingPlanes(draft))
+        m_Form.sliderSet->setValue(0);
+    std::unique_ptr<Diagram> diagram = getRecipe().createDiagram();
+    if (!diagram)
+        return warn(tr("You have to select at least one data source."));
+    copyParameters(draft, *diagram);
+    diagram->updateParameters();
+    diagram->calculatePaintBaseValues();
+    mp_Accepted = std::move(diagram);
+    mp_Diagram = mp_Accepted.get();
+    QDialog::accept();
+}
+
+int DiagramSettingsDialog::getMeasure() const
+{
+    return m_Form.diagramSelection->currentData().toInt();
+}
+
+const KindChoice& DiagramSettingsDialog::getKind() const
+{
+    return getKindChoices()[m_Form.diagramType->currentIndex()];
+}
+
+std::vector<int> DiagramSettingsDialog::getCheckedRows() const
+{
+    std::vector<int> rows;
+    for (int row = 0; row < m_Form.listWidget->count(); ++row)
+        if (m_Form.listWidget->item(row)->checkState() == Qt::Checked)
+            rows.push_back(row);
+    return rows;
+}
+
+DiagramRecipe DiagramSettingsDialog::getRecipe() const
+{
+    DiagramRecipe recipe;
+    for (const int row : getCheckedRows())
+        recipe.sources.push_back(m_Sources[row]);
+    recipe.measure = getMeasure();
+    recipe.kind = getKind().kind;
+    recipe.decorations = m_Form.decorations->getChecked();
+    recipe.factor = m_Form.scalling->value();
+    recipe.firstStep = getKind().isSingleStep ? m_Form.sliderSet->value() : m_FirstStep;
+    recipe.lastStep = getKind().isSingleStep ? m_Form.sliderSet->value() : m_LastStep;
+    return recipe;
+}
+
+void DiagramSettingsDialog::selectionModeChanged()
+{
+    closeParameterPanels();
+    for (auto& [index, draft] : m_Drafts)
+        setAxisUnits(*draft.diagram, getMeasure());
+    buildParameterPanels();
+    checkAll();
+}
+
+void DiagramSettingsDialog::checkAll()
+{
+    if (getMeasure() == ZebDiagramModel::HIERARCHY)
+        keepOneSource();
+    enableKinds();
+    const bool hasSource = !getCheckedRows().empty();
+    m_Form.buttonBox->button(QDialogButtonBox::Ok)->setEnabled(hasSource);
+    m_Form.tabWidget->setTabEnabled(DiagramSettingsForm::DiagramTab, hasSource);
+    m_Form.tabWidget->setTabEnabled(DiagramSettingsForm::ColorTab, hasSource && hasColorPerModel(getKind().kind));
+    m_Form.tabWidget->setTabEnabled(DiagramSettingsForm::SettingsTab, hasSource);
+    setUpColorTable();
+}
+
+/// The one that was clicked last, or else the last in the list.
+void DiagramSettingsDialog::keepOneSource()
+{
+    const std::vector<int> rows = getCheckedRows();
+    const bool isClickedAmongThem = std::count(rows.begin(), rows.end(), m_LastClickedRow) > 0;
+    const QSignalBlocker blocker(m_Form.listWidget);
+    for (const int row : rows)
+        if (row != (isClickedAmongThem ? m_LastClickedRow : rows.back()))
+            m_Form.listWidget->item(row)->setCheckState(Qt::Unchecked);
+}
+
+void DiagramSettingsDialog::enableKinds()
+{
+    const auto* const items = static_cast<QStandardItemModel*>(m_Form.diagramType->model());
+    for (int index = 0; index < items->rowCount(); ++index) {
+        const bool isOffered = getKindChoices()[index].shows(getMeasure());
+        items->item(index)->setEnabled(isOffered);
+        if (isOffered && !getKind().shows(getMeasure()))
+            m_Form.diagramType->setCurrentIndex(index);
+    }
+}
+
+void DiagramSettingsDialog::diagramTypeChanged()
+{
+    m_Form.multiStep->setVisible(!getKind().isSingleStep);
+    m_Form.singleStep->setVisible(getKind().isSingleStep);
+    m_Form.decorations->setOffered(DiagramHandler::getInstance()->getAvailableOptions(getKind().kind));
+    m_Form.decorations->setChecked(getDraft().decorations);
+    buildParameterPanels();
+    checkAll();
+}
+
+void DiagramSettingsDialog::decorationChanged()
+{
+    setDraft(m_Form.decorations->getChecked(), getDraft().diagram.get());
+    buildParameterPanels();
+}
+
+void DiagramSettingsDialog::rangeChanged(QSlider* moved)
+{
+    const bool isReversed = m_Form.sliderFrom->value() > m_Form.sliderTo->value();
+    moved->setStyleSheet(isReversed ? "background-color:rgb(255,0,0);" : "");
+    if (isReversed)
+        return;
+    m_FirstStep = m_Form.sliderFrom->value();
+    m_LastStep = m_Form.sliderTo->value();
+}
+
+void DiagramSettingsDialog::setUpColorTable()
+{
+    const std::vector<int> rows = getCheckedRows();
+    m_Form.colorTable->setRowCount(int(rows.size()));
+    for (int i = 0; i < int(rows.size()); ++i) {
+        auto* const color = new QTableWidgetItem(" ");
+        color->setData(Qt::UserRole, rows[i]);
+        color->setBackground(m_Sources[rows[i]].color);
+        color->setToolTip(tr("Double-click to change the color"));
+        m_Form.colorTable->setItem(i, 0, new QTableWidgetItem(m_Form.listWidget->item(rows[i])->text()));
+        m_Form.colorTable->setItem(i, ColorColumn, color);
+    }
+}
+
+void DiagramSettingsDialog::itemDoubleClicked(QTableWidgetItem* item)
+{
+    if (item->column() != ColorColumn)
+        return;
+    const int row = item->data(Qt::UserRole).toInt();
+    const QPointer<QDialog> self(this);
+    const QColor color = QColorDialog::getColor(m_Sources[row].color);
+    if (!self || !color.isValid())
+        return;
+    m_Sources[row].color = color;
+    item->setBackground(color);
+}
+
+DiagramSettingsDialog::Draft& DiagramSettingsDialog::getDraft()
+{
+    if (m_Drafts.count(m_Form.diagramType->currentIndex()) == 0)
+        setDraft(DiagramHandler::getInstance()->getAvailableOptions(getKind().kind), nullptr);
+    return m_Drafts.at(m_Form.diagramType->currentIndex());
+}
+
+void DiagramSettingsDialog::setDraft(int decorations, Diagram* withParametersOf)
+{
+    closeParameterPanels();
+    const DiagramHandler::ModelPtr stub(new model::ZebTemplateStub(getMeasure(), false));
+    std::unique_ptr<Diagram> diagram = DiagramHandler::getInstance()->createDiagram(getKind().kind, decorations, stub);
+    setAxisUnits(*diagram, getMeasure());
+    if (withParametersOf)
+        copyParameters(*withParametersOf, *diagram);
+    m_Drafts[m_Form.diagramType->currentIndex()] = {decorations, std::move(diagram)};
+}
+
+void DiagramSettingsDialog::buildParameterPanels()
+{
+    closeParameterPanels();
+    mp_DraftInPanels = getDraft().diagram.get();
+    mp_Panels.reset(createParameterPanels(*mp_DraftInPanels));
+    m_Form.settings->layout()->addWidget(mp_Panels.get());
+}
+
+/// What was typed stays with its draft, as far as it converts.
+void DiagramSettingsDialog::closeParameterPanels()
+{
+    if (mp_DraftInPanels)
+        confirmParameters(*std::exchange(mp_DraftInPanels, nullptr));
+    mp_Panels.reset();
+}
+
+} // namespace zeb::gui::diagram

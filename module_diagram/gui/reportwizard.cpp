@@ -1,0 +1,150 @@
+#include "module_diagram/gui/reportwizard.h"
+
+#include "kernel/log/warn.h"
+#include "kernel/main/overseer.h"
+#include "kernel/main/programmdescription.h"
+#include "module_diagram/diagramrecipe.h"
+#include "module_diagram/diagrams/stackedbardiagram.h"
+#include "module_diagram/models/zebdiagrammodel.h"
+
+#include <QtWidgets>
+
+using namespace zeb::diagram;
+
+namespace zeb::gui::diagram {
+
+namespace {
+
+constexpr zeb::log::Warner warn("setcollisionreport");
+
+} // namespace
+
+ReportWizard::ReportWizard()
+    : mp_Sources(new QListWidget)
+    , mp_Kinds(new QListWidget)
+{
+    setWindowTitle(tr("Report Wizard"));
+    setPixmap(WatermarkPixmap, zeb::main::Overseer::getProgrammDescription()->getPixmap());
+    resize(760, 560);
+    addSetupPage(tr("Choose the information source to display in the diagram."))->addWidget(mp_Sources);
+    addSetupPage(tr("Choose the diagram type."))->addWidget(mp_Kinds);
+    m_Decorations.emplace(addSetupPage(tr("Choose the options for your diagram.")));
+    addSetupPage(tr("Set your individual settings."));
+    for (const MeasureChoice& measure : getMeasureChoices())
+        mp_Sources->addItem(measure.text);
+
+    setButtonText(CustomButton1, tr("Add another Diagram"));
+    connect(this, &QWizard::customButtonClicked, this, &ReportWizard::addDiagram);
+}
+
+ReportWizard::~ReportWizard() = default;
+
+QLayout* ReportWizard::addSetupPage(const QString& subtitle)
+{
+    auto* const page = new QWizardPage;
+    page->setTitle(tr("Diagram setup"));
+    page->setSubTitle(subtitle);
+    QLayout* const layout = new QVBoxLayout(page);
+    addPage(page);
+    return layout;
+}
+
+QString ReportWizard::getTemplate() const
+{
+    QString text;
+    QXmlStreamWriter writer(&text);
+    writer.setAutoFormatting(true);
+    writer.writeStartElement("reporttemplate");
+    for (const auto& diagram : m_Collected)
+        DiagramHandler::getInstance()->saveDiagram(diagram.get(), &writer);
+    writer.writeEndElement();
+    return text;
+}
+
+void ReportWizard::initializePage(int id)
+{
+    setOption(HaveCustomButton1, id == SettingsPage);
+    if (id == SelectionPage) {
+        mp_Sources->setCurrentRow(0);
+    } else if (id == TypePage) {
+        offerKinds();
+    } else if (id == SettingsPage) {
+        createDiagramFromChoices();
+    } else if (!(DiagramHandler::getInstance()->getAvailableOptions(getKind().kind) & DiagramHandler::XYAxis)) {
+        m_Decorations->get(DiagramHandler::XYAxis)->setChecked(false);
+        m_Decorations->get(DiagramHandler::XYAxis)->setEnabled(false);
+    }
+}
+
+void ReportWizard::cleanupPage(int id)
+{
+    if (id != SettingsPage)
+        return;
+    mp_Panels.reset();
+    mp_Diagram.reset();
+    setOption(HaveCustomButton1, false);
+}
+
+/// Finish goes on with the values that the parameters have.
+bool ReportWizard::validateCurrentPage()
+{
+    if (currentId() == SettingsPage) {
+        confirmDiagram();
+        collectDiagram();
+    }
+    return true;
+}
+
+int ReportWizard::getMeasure() const
+{
+    return getMeasureChoices()[mp_Sources->currentRow()].option;
+}
+
+const KindChoice& ReportWizard::getKind() const
+{
+    return getKindChoices()[mp_Kinds->currentItem()->data(Qt::UserRole).toInt()];
+}
+
+void ReportWizard::offerKinds()
+{
+    mp_Kinds->clear();
+    for (int index = 0; index < int(getKindChoices().size()); ++index) {
+        const KindChoice& choice = getKindChoices()[index];
+        if (choice.shows(getMeasure()) && *choice.kind != typeid(diagrams::StackedBarDiagram))
+            (new QListWidgetItem(choice.text, mp_Kinds))->setData(Qt::UserRole, index);
+    }
+    mp_Kinds->setCurrentRow(0);
+}
+
+void ReportWizard::createDiagramFromChoices()
+{
+    const DiagramHandler::ModelPtr stub(new model::ZebTemplateStub(getMeasure(), hasColorPerModel(getKind().kind)));
+    mp_Diagram = DiagramHandler::getInstance()->createDiagram(getKind().kind, m_Decorations->getChecked(), stub);
+    setAxisUnits(*mp_Diagram, getMeasure());
+    mp_Panels.reset(createParameterPanels(*mp_Diagram));
+    page(SettingsPage)->layout()->addWidget(mp_Panels.get());
+}
+
+bool ReportWizard::confirmDiagram()
+{
+    const bool isConfirmed = confirmParameters(*mp_Diagram);
+    if (!isConfirmed)
+        warn("parameters could not be applied");
+    return isConfirmed;
+}
+
+void ReportWizard::collectDiagram()
+{
+    mp_Panels.reset();
+    m_Collected.push_back(std::move(mp_Diagram));
+}
+
+void ReportWizard::addDiagram()
+{
+    if (!confirmDiagram())
+        return;
+    collectDiagram();
+    restart();
+}
+
+} // namespace zeb::gui::diagram

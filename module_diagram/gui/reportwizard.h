@@ -1,0 +1,52 @@
+#pragma once
+
+#include "module_diagram/gui/diagramchoices.h"
+
+#include <QWizard>
+
+#include <optional>
+
+class QListWidget;
+
+namespace zeb::gui::diagram {
+
+/// Asks for one diagram of a report template after another. They name a measure, and have no data.
+class ReportWizard : public QWizard
+{
+    Q_OBJECT
+
+public:
+    ReportWizard();
+    ~ReportWizard() override;
+
+    /// Of an accepted wizard: the element "reporttemplate" with the diagrams in the order in which they were made.
+    QString getTemplate() const;
+
+    bool validateCurrentPage() override;
+
+protected:
+    void initializePage(int id) override;
+    void cleanupPage(int id) override;
+
+private:
+    enum Page { SelectionPage, TypePage, OptionsPage, SettingsPage };
+
+    QLayout* addSetupPage(const QString& subtitle);
+    int getMeasure() const;
+    const KindChoice& getKind() const;
+    void offerKinds();
+    void createDiagramFromChoices();
+    bool confirmDiagram();
+    void collectDiagram();
+    void addDiagram();
+
+    QListWidget* const mp_Sources;
+    QListWidget* const mp_Kinds;
+    std::optional<DecorationBoxes> m_Decorations;
+    zeb::diagram::DiagramHandler::Diagrams m_Collected;
+    /// While the last page is open, which shows its panels.
+    zeb::diagram::DiagramHandler::DiagramPtr mp_Diagram;
+    std::unique_ptr<QWidget> mp_Panels;
+};
+
+} // namespace zeb::gui::diagram

@@ -1,0 +1,310 @@
+#include "kernel/main/parameter/parameterset.h"
+#include "module_diagram/commands/showdiagram.h"
+#include "module_diagram/diagrams/decorators/xyaxis.h"
+#include "module_diagram/gui/diagramsettingsdialog.h"
+#include "module_diagram/gui/diagramwidget.h"
+#include "module_diagram/gui/reportwizard.h"
+#include "module_diagram/models/zebdiagrammodel.h"
+#include "module_diagram/tests/hostedmodule.h"
+#include "tests/support/userinput.h"
+
+#include <QtWidgets>
+
+using namespace testing;
+using namespace zeb::diagram;
+using namespace zeb::diagram::fixtures;
+using namespace zeb::gui::diagram;
+using diagrams::Diagram;
+
+namespace {
+
+const bool g_Registered = ModuleDiagram::ModuleDiagramFactory::getInstance()->registerPrimaryCommand(
+    &zeb::commands::diagram::ShowDiagram::create);
+
+template <class Widget>
+Widget& find(const QWidget& in, const QString& name = {})
+{
+    Widget* const widget = in.findChild<Widget*>(name);
+    return widget ? *widget : throw std::runtime_error("no widget " + name.toStdString());
+}
+
+QString definitionOf(const Diagram& diagram)
+{
+    QString text;
+    QXmlStreamWriter writer(&text);
+    diagram.save(writer);
+    return text;
+}
+
+QImage pictureOf(Diagram& diagram)
+{
+    QImage image(diagram.getSize(), QImage::Format_ARGB32);
+    image.fill(Qt::white);
+    QPainter painter(&image);
+    painter.translate(0, image.height());
+    diagram.draw(&painter);
+    return image;
+}
+
+QStringList valuesOf(const QString& xml, const QString& pattern)
+{
+    QStringList values;
+    for (auto matches = QRegularExpression(pattern).globalMatch(xml); matches.hasNext();)
+        values << matches.next().captured(1);
+    return values;
+}
+
+QString parameterOf(const Diagram& diagram, const QString& name)
+{
+    return valuesOf(definitionOf(diagram), "name=\"" + name + "\"[^>]*value=\"([^\"]*)").join('|');
+}
+
+QLineEdit& fieldWith(const QWidget& window, const QString& text)
+{
+    for (QLineEdit* field : window.findChildren<QLineEdit*>())
+        if (field->text() == text)
+            return *field;
+    throw std::runtime_error("no field with " + text.toStdString());
+}
+
+/// Two plates with four steps, the first of them without contact.
+class DiagramWindows : public ContactTest
+{
+protected:
+    void SetUp() override
+    {
+        ContactTest::SetUp();
+        addPlates();
+        for (const std::vector<int>& faces : {std::vector<int>{}, {0, 1, 50}, {0, 1, 2, 3, 50}, {0, 1, 2}})
+            addSteps(faces);
+        run("addreferenceplane(A,0,0,0,1,0,1)");
+        m_Dialog = std::make_unique<DiagramSettingsDialog>();
+        m_Dialog->show();
+        takeConsole();
+    }
+    void TearDown() override
+    {
+        m_Dialog.reset();
+        ContactTest::TearDown();
+    }
+
+    void addSteps(const std::vector<int>& faces)
+    {
+        addStep(groupsOf(m_A), faces);
+        addStep(groupsOf(m_B), faces);
+        m_Handler->syncTimeT();
+    }
+    void choose(const QString& measure, const QString& kind = {})
+    {
+        find<QComboBox>(*m_Dialog, "diagramSelection").setCurrentText(measure);
+        if (!kind.isEmpty())
+            find<QComboBox>(*m_Dialog, "diagramType").setCurrentText(kind);
+    }
+    QListWidgetItem& source(int row) const { return *find<QListWidget>(*m_Dialog, "listWidget").item(row); }
+    QSlider& slider(const QString& name) const { return find<QSlider>(*m_Dialog, "slider" + name); }
+    QPushButton& ok() const { return *find<QDialogButtonBox>(*m_Dialog).button(QDialogButtonBox::Ok); }
+    std::unique_ptr<Diagram> accept()
+    {
+        m_Dialog->show();
+        ok().click();
+        return m_Dialog->takeDiagram();
+    }
+
+    std::unique_ptr<DiagramSettingsDialog> m_Dialog;
+};
+
+} // namespace
+
+TEST_F(DiagramWindows, EveryKindComesBackFromItsDefinitionAndFromASecondDialog)
+{
+    for (const KindChoice& kind : getKindChoices()) {
+        SCOPED_TRACE(qPrintable(kind.text));
+        m_Dialog = std::make_unique<DiagramSettingsDialog>();
+        const auto& measures = getMeasureChoices();
+        choose(std::find_if(measures.begin() + 1, measures.end(), [&](auto& m) { return kind.shows(m.option); })->text,
+               kind.text);
+        slider("From").setValue(1);
+        slider("To").setValue(2);
+        slider("Set").setValue(2);
+        find<QDoubleSpinBox>(*m_Dialog, "scalling").setValue(kind.isSingleStep ? 1 : 0.5);
+        find<QCheckBox>(*m_Dialog, "showHeadLine").click();
+        const auto diagram = accept();
+        ASSERT_TRUE(diagram);
+        EXPECT_EQ(*diagram->getType(), *kind.kind);
+        EXPECT_EQ(DiagramHandler::getInstance()->getOptions(diagram.get()), kind.isSingleStep ? 5 : 7);
+        EXPECT_EQ(diagram->getRangeFrom(), kind.isSingleStep ? 2u : 1u);
+        EXPECT_EQ(diagram->getRangeTo(), 3u);
+
+        const auto loaded = DiagramHandler::getInstance()->loadFromString(definitionOf(*diagram));
+        ASSERT_TRUE(loaded);
+        EXPECT_TRUE(pictureOf(*loaded) == pictureOf(*diagram));
+
+        m_Dialog = std::make_unique<DiagramSettingsDialog>();
+        m_Dialog->setDiagram(diagram.get());
+        EXPECT_EQ(definitionOf(*accept()), definitionOf(*diagram));
+    }
+    EXPECT_EQ(takeConsole(), "");
+}
+
+TEST_F(DiagramWindows, KindsAndSourcesFollowTheMeasure)
+{
+    choose("Faces", "Bardiagram");
+    EXPECT_EQ(parameterOf(*accept(), "Y-axis unit"), "triangles");
+    source(0).setCheckState(Qt::Unchecked);
+    source(0).setCheckState(Qt::Checked);
+    choose("Hierarchy");
+    EXPECT_EQ(m_Dialog->getDiagramTypeText(), "Hierarchydiagram");
+    EXPECT_THAT(valuesOf(definitionOf(*accept()), "modelname=\"(\\w+)"), ElementsAre("A"));
+    source(1).setCheckState(Qt::Checked);
+    EXPECT_EQ(source(0).checkState(), Qt::Unchecked);
+
+    choose("Area");
+    EXPECT_EQ(m_Dialog->getDiagramTypeText(), "Linediagram");
+    auto& colors = find<QTableWidget>(*m_Dialog);
+    ASSERT_EQ(colors.rowCount(), 1);
+    zeb::test::answerColor(QColor("#123456"), [&] { emit colors.itemDoubleClicked(colors.item(0, 1)); });
+    const auto line = accept();
+    EXPECT_EQ(parameterOf(*line, "Y-axis unit"), "qmm");
+    EXPECT_EQ(line->getValues(1).at(0).color, QColor("#123456"));
+    EXPECT_EQ(line->getValues(1).at(0).text, "B");
+
+    source(1).setCheckState(Qt::Unchecked);
+    EXPECT_FALSE(ok().isEnabled());
+    EXPECT_FALSE(find<QTabWidget>(*m_Dialog).isTabEnabled(1));
+}
+
+TEST_F(DiagramWindows, AReversedRangeIsNotTakenAndAnOpenOneGrows)
+{
+    slider("To").setValue(1);
+    slider("From").setValue(3);
+    EXPECT_THAT(slider("From").styleSheet().toStdString(), HasSubstr("255,0,0"));
+    EXPECT_THAT(valuesOf(definitionOf(*accept()), "(?:from|to)=\"(\\d+)"), ElementsAre("0", "2"));
+
+    slider("To").setValue(3);
+    addSteps({7});
+    const auto diagram = accept();
+    EXPECT_EQ(diagram->getRangeTo(), 5u);
+    EXPECT_TRUE(diagram->isRangeToEnd());
+}
+
+TEST_F(DiagramWindows, CancelLeavesTheCallersDiagramAsItWas)
+{
+    choose("Perimeter", "Areadiagram");
+    const auto diagram = accept();
+    const QString definition = definitionOf(*diagram);
+    const QImage picture = pictureOf(*diagram);
+
+    m_Dialog->setDiagram(diagram.get());
+    m_Dialog->show();
+    fieldWith(*m_Dialog, "#ff0000").setText("reddish");
+    ok().click();
+    EXPECT_TRUE(m_Dialog->isVisible());
+    EXPECT_THAT(takeConsole(), HasSubstr("parameters could not be applied"));
+    choose("Faces", "Bardiagram");
+    slider("From").setValue(2);
+    m_Dialog->reject();
+    EXPECT_EQ(m_Dialog->getDiagram(), diagram.get());
+    m_Dialog.reset();
+
+    diagram->followData();
+    EXPECT_EQ(definitionOf(*diagram), definition);
+    EXPECT_TRUE(pictureOf(*diagram) == picture);
+}
+
+TEST_F(DiagramWindows, AWidgetFollowsTheStepsIsChangedByItsMenuAndGoesWithAModel)
+{
+    choose("Area", "Bardiagram");
+    const QPointer<DiagramWidget> widget = new DiagramWidget(accept());
+    widget->show();
+    addSteps({7});
+    EXPECT_TRUE(waitFor([&] { return widget->getDiagram()->getRangeTo() == 5; }));
+
+    const auto openSettings = [&] {
+        QTest::mouseClick(widget, Qt::RightButton);
+        find<QMenu>(*widget).actions().at(0)->trigger();
+        find<QMenu>(*widget).close();
+    };
+    openSettings();
+    find<DiagramSettingsDialog>(*widget).accept();
+    EXPECT_TRUE(hasColorPerModel(widget->getDiagram()->getType()));
+
+    openSettings();
+    run("removesceneelement(B)");
+    EXPECT_TRUE(waitFor([&] { return !widget; }));
+}
+
+TEST_F(DiagramWindows, AClickHitsTheNodeUnderThePointerOfAStretchedHierarchy)
+{
+    choose("Hierarchy");
+    find<QCheckBox>(*m_Dialog, "showLegend").click();
+    slider("From").setValue(3);
+    DiagramWidget widget(accept());
+    const QColor color = stepOf(m_B, 3)[0]->getColor().rgb();
+    widget.resize(widget.sizeHint().width() * 3, widget.sizeHint().height() / 2);
+    const QImage picture = widget.grab().toImage();
+    QRect node;
+    for (int y = 0; y < picture.height(); ++y)
+        for (int x = 0; x < picture.width(); ++x)
+            if (picture.pixelColor(x, y) == color)
+                node |= QRect(x, y, 1, 1);
+    ASSERT_FALSE(node.isEmpty());
+
+    int shown = 0;
+    const Listener listener(zeb::events::SHOW_COLLISIONGROUP, [&](const zeb::main::Event*) { ++shown; });
+    QTest::mouseClick(&widget, Qt::LeftButton, {}, node.topLeft());
+    EXPECT_EQ(shown, 0);
+    QTest::mouseClick(&widget, Qt::LeftButton, {}, node.center());
+    EXPECT_EQ(shown, 1);
+}
+
+TEST_F(DiagramWindows, TheWizardStoresItsDiagramsOnlyWhenItIsFinished)
+{
+    const auto pass = [](ReportWizard& wizard, int source, int kind) {
+        for (const int row : {source, kind}) {
+            find<QListWidget>(*wizard.currentPage()).setCurrentRow(row);
+            wizard.next();
+        }
+        EXPECT_FALSE(wizard.testOption(QWizard::HaveCustomButton1));
+        wizard.next();
+    };
+    const auto compose = [&](QWizard::WizardButton last) {
+        zeb::test::answer<ReportWizard>([] { run("setcollisionreport"); },
+                                        [&](ReportWizard& wizard) {
+                                            pass(wizard, 1, 0);
+                                            fieldWith(wizard, "#ff0000").setText("reddish");
+                                            wizard.button(QWizard::CustomButton1)->click();
+                                            fieldWith(wizard, "reddish").setText("#800000");
+                                            wizard.button(QWizard::CustomButton1)->click();
+                                            pass(wizard, 5, 0);
+                                            wizard.back();
+                                            wizard.next();
+                                            wizard.button(QWizard::CustomButton1)->click();
+                                            pass(wizard, 0, 1);
+                                            wizard.button(last)->click();
+                                        });
+    };
+    compose(QWizard::CancelButton);
+    EXPECT_FALSE(zebSettings()->contains(DiagramHandler::TemplateKey));
+
+    compose(QWizard::FinishButton);
+    const QString stored = zebSettings()->value(DiagramHandler::TemplateKey).toString();
+    EXPECT_THAT(valuesOf(stored, "stub (option=\"\\d+\" single=\"\\d)"),
+                ElementsAre("option=\"2\" single=\"1", "option=\"32\" single=\"0", "option=\"1\" single=\"0"));
+    const DiagramHandler::Diagrams diagrams = DiagramHandler::getInstance()->generateFromSettings();
+    ASSERT_THAT(diagrams, SizeIs(3));
+    EXPECT_EQ(parameterOf(*diagrams[0], "X-axis color"), "#800000");
+    EXPECT_EQ(parameterOf(*diagrams[0], "Y-axis unit"), "triangles");
+    EXPECT_EQ(DiagramHandler::getInstance()->getOptions(diagrams[2].get()), 13);
+}
+
+TEST_F(DiagramWindows, TheSamplesOpenAndPaint)
+{
+    ASSERT_TRUE(g_Registered);
+    for (const int usage : {-1, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 15})
+        run(QString("showdiagram(%1)").arg(usage));
+    const auto widgets = zeb::main::Overseer::getMainWindow()->findChildren<DiagramWidget*>();
+    EXPECT_THAT(widgets, SizeIs(4 + 12));
+    for (DiagramWidget* widget : widgets)
+        widget->grab();
+    EXPECT_EQ(takeConsole(), "");
+}
