@@ -100,7 +100,7 @@ void Handler::currentCollisionTimeChanged(const Event* event)
 
 void Handler::syncTimeT()
 {
-    if (CollisionGui* const gui = mp_Gui; gui && gui->isInitialized())
+    if (CollisionGui* const gui = mp_Gui; gui && gui->isInitialized() && !isLocked())
         gui->timeCountChanged();
     else if (const CollisionGroupsPtr first = getFirstGroups())
         announceStep(first->getCollisionTimes() - 1);

@@ -52,6 +52,7 @@ void CollisionGui::build()
     mp_Frame->setAttribute(Qt::WA_DeleteOnClose, false);
     mp_Frame->setWindowFlag(Qt::WindowStaysOnTopHint);
     mp_Frame->setMinimumSize(600, 200);
+    mp_CatchUp = std::make_unique<DeferredUpdate>([this] { follow(m_Handler.getCurrentCollisionTimeT()); });
     mp_Window = window;
 
     listen(this, events::COLLISION_TIMET_CHANGED, &CollisionGui::timeTChanged);
@@ -179,10 +180,17 @@ void CollisionGui::timeTChanged(const Event* event)
     if (event->getSender() == this)
         return;
     const unsigned long t = *static_cast<const unsigned long*>(event->getData());
-    whenBuilt([=] {
-        if (t < m_Handler.getNumberOfTimeSteps())
-            setValueInternal(t);
-    });
+    // A calculation adds thousands of steps, and waits for none of them to be shown.
+    if (m_Handler.isLocked())
+        mp_CatchUp->request();
+    else
+        whenBuilt([=] { follow(t); });
+}
+
+void CollisionGui::follow(unsigned long t)
+{
+    if (t < m_Handler.getNumberOfTimeSteps())
+        setValueInternal(t);
 }
 
 void CollisionGui::timeStepsDeleted(const Event*)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kernel/gui/deferredupdate.h"
 #include "kernel/main/event/event.h"
 #include "kernel/util/guarded.h"
 
@@ -10,6 +11,7 @@
 
 #include <atomic>
 #include <list>
+#include <memory>
 
 class QMdiSubWindow;
 
@@ -77,6 +79,7 @@ private:
     void whenBuilt(const std::function<void()>& function);
     void setValue(unsigned long t);
     void setValueInternal(unsigned long t);
+    void follow(unsigned long t);
     void settleOn(unsigned long t);
 
     void timeTChanged(const zeb::main::Event* event);
@@ -92,6 +95,8 @@ private:
     std::atomic<CollisionWindow*> mp_Window{nullptr};
     /// Holds the window, and goes with this object.
     QPointer<QMdiSubWindow> mp_Frame;
+    /// Goes to the handler's current step.
+    std::unique_ptr<DeferredUpdate> mp_CatchUp;
     unsigned long m_Step = 0;
     /// Whether the views may show another step than the window.
     std::atomic<bool> m_MustAnnounce{false};
