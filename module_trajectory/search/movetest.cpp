@@ -2,8 +2,11 @@
 
 #include "kernel/log/warn.h"
 #include "module_collision/groups/collisiongroups.h"
+#include "module_collision/octrees/octreespheretriangle.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
 
+using zeb::collision::CollisionGroups;
+using zeb::collision::OctreeSphereTriangle;
 using zeb::math::Matrix4;
 using zeb::scene::trajectory::SceneTrajectoryGroup;
 
@@ -11,7 +14,8 @@ namespace zeb::trajectory {
 
 namespace {
 
-constexpr zeb::log::Warner warn("commands/trajectorycommand");
+constexpr char Source[] = "commands/trajectorycommand";
+constexpr zeb::log::Warner warn(Source);
 
 constexpr unsigned MeasuredFaces = 100;
 
@@ -20,6 +24,32 @@ std::shared_ptr<ElementSet> without(const ElementSet& models, const ElementHandl
     auto rest = std::make_shared<ElementSet>(models);
     rest->erase(model);
     return rest;
+}
+
+/// Whether meet(groups of a moving model, groups of another) for any such pair.
+template <class Meet>
+bool anyPairMeets(const CollisionGroupsMap& groups, const ElementSet& moving, const Meet& meet)
+{
+    for (const auto& [key, ofOther] : groups)
+        if (!moving.count(ofOther->getSceneElement()))
+            for (const ElementHandle& model : moving)
+                if (meet(*groups.at(model.get()), *ofOther))
+                    return true;
+    return false;
+}
+
+OctreeSphereTriangle createOctree(const CollisionGroups& groups, unsigned long timeStep,
+                                  const ElementMatrixMap& matrices)
+{
+    const zeb::math::Box4 box = groups.getSceneElement()->getBoundingBox(false);
+    OctreeSphereTriangle octree(2, box.getCenter(), box.getSize().length() / 2, true);
+    const std::shared_lock lock(groups.getLock());
+    if (const auto* const step = groups.getCollisionGroupTimeT(timeStep))
+        for (const zeb::collision::CollisionGroup* group : *step)
+            for (const zeb::scene::CFaceO* face : group->getFaces())
+                octree.addOptimizedFace(face);
+    octree *= matrices.at(groups.getSceneElement());
+    return octree;
 }
 
 } // namespace
@@ -87,19 +117,49 @@ bool isUnit(const ElementHandle& mover, const GroupBindingMap& byUnit)
 bool canDoMove(const CollisionGroupsMap& groups, const ElementHandle& mover, const GroupBindingMap& byUnit,
                const ElementMatrixMap& matrices, unsigned long timeStep)
 {
-    if (!isUnit(mover, byUnit))
+    const auto meet = [&](const CollisionGroups& own, const CollisionGroups& other) {
+        return own.getCollidingFacesForTimestep(timeStep) > 0 &&
+               own.hasFaceCollision(timeStep, &other, matrices.at(own.getSceneElement()),
+                                    matrices.at(other.getSceneElement()));
+    };
+    return isUnit(mover, byUnit) && !anyPairMeets(groups, *byUnit.at(mover), meet);
+}
+
+bool checkCollisionOccured(const CollisionGroupsMap& groups, const ElementHandle& mover, const GroupBindingMap& byUnit,
+                           const ElementMatrixMap& matrices, unsigned long timeStep)
+{
+    if (byUnit.count(mover))
+        return !canDoMove(groups, mover, byUnit, matrices, timeStep);
+    warn("checkCollisionOccured can not find element in elements map?");
+    return false;
+}
+
+bool canMoveByOctree(const CollisionGroupsMap& groups, const ElementHandle& mover, const GroupBindingMap& byUnit,
+                     const ElementMatrixMap& matrices, unsigned long timeStep)
+{
+    return !anyPairMeets(groups, *byUnit.at(mover), [&](const CollisionGroups& own, const CollisionGroups& other) {
+        OctreeSphereTriangle first = createOctree(own, timeStep, matrices);
+        OctreeSphereTriangle second = createOctree(other, timeStep, matrices);
+        return OctreeSphereTriangle::hasCollision(first.getCollisions(&second), matrices);
+    });
+}
+
+bool equalMatrixMap(const ElementMatrixMap& first, const ElementMatrixMap& second)
+{
+    if (first.size() != second.size())
         return false;
-    const ElementSet& moving = *byUnit.at(mover);
-    for (const auto& [key, ofOther] : groups) {
-        const ElementHandle other = ofOther->getSceneElement();
-        if (moving.count(other))
-            continue;
-        for (const ElementHandle& model : moving) {
-            const auto& ofModel = groups.at(model.get());
-            if (ofModel->getCollidingFacesForTimestep(timeStep) > 0 &&
-                ofModel->hasFaceCollision(timeStep, ofOther.get(), matrices.at(model), matrices.at(other)))
-                return false;
+    for (const auto& [element, matrix] : first) {
+        const auto other = second.find(element);
+        if (other == second.end())
+            return false;
+        if (matrix != other->second) {
+            warn("unequal matrix for " + element->getName());
+            matrix.dump();
+            other->second.dump();
+            return false;
         }
+        zeb::log::Logger::log(3000, Source, __LINE__, __func__, nullptr, "equal matrix for %s",
+                              qPrintable(element->getName()));
     }
     return true;
 }

@@ -29,6 +29,16 @@ bool isUnit(const ElementHandle& mover, const GroupBindingMap& byUnit);
 bool canDoMove(const CollisionGroupsMap& groups, const ElementHandle& mover, const GroupBindingMap& byUnit,
                const ElementMatrixMap& matrices, unsigned long timeStep);
 
+/// The opposite of canDoMove(); but false, with a warning, for a mover that is no unit.
+bool checkCollisionOccured(const CollisionGroupsMap& groups, const ElementHandle& mover, const GroupBindingMap& byUnit,
+                           const ElementMatrixMap& matrices, unsigned long timeStep);
+/// The answer of canDoMove() for a unit, found with an octree over each model's contact faces.
+bool canMoveByOctree(const CollisionGroupsMap& groups, const ElementHandle& mover, const GroupBindingMap& byUnit,
+                     const ElementMatrixMap& matrices, unsigned long timeStep);
+
+/// Whether both have the same elements with exactly equal matrices. Logs what it compares.
+bool equalMatrixMap(const ElementMatrixMap& first, const ElementMatrixMap& second);
+
 /// Of every model; fires nothing.
 void deleteLastTimeStep(const CollisionGroupsMap& groups);
 

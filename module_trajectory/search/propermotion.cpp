@@ -48,17 +48,24 @@ ProperMotion::Outcome ProperMotion::giveWay(const Matrix4& transform, const Vect
                                             ElementMatrixMap& lastStep, const Matrix4& lastTransform)
 {
     Outcome outcome = NoneGaveWay;
+    ElementMatrixMap displaced = lastStep;
     m_Probe.place(transform);
-    for (int i = 0; i < MostAttempts && !m_Members.empty() && !m_Request.isStopped(); ++i) {
+    for (int i = 0; i < MostAttempts && outcome != Freed && !m_Members.empty() && !m_Request.isStopped(); ++i) {
         const DeltaMap shifts = attempt(transform, direction);
         if (shifts.empty())
             break;
         m_IsUnderWay = true;
+        outcome = m_Probe.isFree() ? Freed : StillBlocked;
+        if (outcome == StillBlocked)
+            for (const auto& [model, shift] : shifts)
+                displaced[model] = shifted(displaced[model], getAxes(model, lastTransform) * shift);
+    }
+    if (displaced != lastStep) {
+        // In a groove, giving way to one side can lead into the other.
+        m_Probe.place(displaced);
         if (m_Probe.isFree())
-            return Freed;
-        outcome = StillBlocked;
-        for (const auto& [model, shift] : shifts)
-            lastStep[model] = shifted(lastStep[model], getAxes(model, lastTransform) * shift);
+            lastStep = std::move(displaced);
+        m_Probe.place(transform);
     }
     return outcome;
 }

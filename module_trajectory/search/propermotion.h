@@ -19,7 +19,7 @@ public:
 
     /// Displaces models until the mover is free at `transform`, or none can give way any more; they stay
     /// displaced either way. What did not free the step yet is shown in `lastStep`, which had the mover at
-    /// `lastTransform`. Leaves the probe at `transform`.
+    /// `lastTransform`, unless that step would then intersect. Leaves the probe at `transform`.
     Outcome giveWay(const Matrix4& transform, const Vector4& direction, ElementMatrixMap& lastStep,
                     const Matrix4& lastTransform);
     /// As far as the models are free, with the mover and the probe at `transform`. Whether any has moved.

@@ -243,7 +243,7 @@ TEST_F(WalkTest, givesUpAVertexInsideAnObstacle)
     EXPECT_GT(walk(0.5, {{0, 0, 3.03}, {6, 0, 0}}).steps.size(), 5u);
     EXPECT_EQ(countLogged("The next path point cannot be reached - stop"), 1);
 
-    // Each slide ends in a ditch, from where the way leads back to the ridge.
+    // Under a ridge, and with a vertex to skip to.
     m_Scene->removeElement(m_Obstacle.get());
     add(makeTerrain(20, 8, [](double x, double) { return -std::abs(x) / 2; }));
     const auto steps = walk(0.5, {{-1, 0, 3.03}, {0.2, 0, -1}, {0, 0, 6}}).steps;
@@ -335,6 +335,45 @@ TEST_F(WalkTest, oneThreadGivesTheSameBitsAsAll)
     const auto withAll = walkOnce();
     const tbb::global_control oneThread(tbb::global_control::max_allowed_parallelism, 1);
     EXPECT_TRUE(walkOnce() == withAll);
+}
+
+TEST_F(WalkTest, theVerdictIsThatOfAStoredStep)
+{
+    addScene();
+    const WalkRequest request = prepare(1);
+    const CollisionGroupsMap groups = m_Handler->getCollisionGroups();
+    ContactProbe probe(request);
+    for (const double z : {5.0, 1.6, 1.3, 0.2}) {
+        probe.place(Matrix4::createTranslation(9, -7, z) * Matrix4::createRotation({1, 0, 0, 0}, 0.7));
+        const ElementMatrixMap& matrices = probe.getMatrices();
+        const bool isFree = z > 1.41;
+        ASSERT_TRUE(probe.appendTimeStep());
+        EXPECT_EQ(probe.isFree(), isFree);
+        EXPECT_EQ(canDoMove(groups, m_Mover, request.byUnit, matrices, 0), isFree);
+        EXPECT_EQ(canMoveByOctree(groups, m_Mover, request.byUnit, matrices, 0), isFree);
+        EXPECT_NE(checkCollisionOccured(groups, m_Mover, request.byUnit, matrices, 0), isFree);
+        deleteLastTimeStep(groups);
+    }
+    EXPECT_TRUE(equalMatrixMap(probe.getMatrices(), probe.getMatrices()));
+    EXPECT_FALSE(equalMatrixMap(probe.getMatrices(), createMatrixMapForCollision(m_Mover, {}, request.byUnit)));
+}
+
+TEST_F(WalkTest, breakingFreeTurnsAsFarAsTheSettingsSay)
+{
+    // Down a slope and into a pit that no step forward leaves.
+    addScene(makeTerrain(12, 12, [](double x, double y) { return std::abs(x) + std::abs(y); }), makeBall());
+    QStringList turns;
+    m_Request.updateText = [&turns](const QString& text) {
+        if (text.startsWith("break free with"))
+            turns << text.section(' ', 3, 3);
+    };
+    m_Settings.degreeMax = 20;
+    for (const bool isOn : {false, true}) {
+        m_Settings.breakFree = isOn;
+        walk(0.4, {{1.3, 0.4, 6}, {-0.5, 0.1, -4}});
+        EXPECT_EQ(countLogged("break free failed - stop"), 1);
+        EXPECT_EQ(turns.join(' ').right(10), isOn ? "5 10 15 20" : "");
+    }
 }
 
 TEST(DeflectionTest, theSettingsChooseAmongTheNormals)
@@ -473,6 +512,14 @@ TEST_F(WalkTest, attemptsThatFreeNothingShowOnlyInTheModelsThatGaveWay)
     ASSERT_EQ(result.steps.size(), 3u);
     EXPECT_NEAR(heightOf(m_Mover, result, 2), 1.1, 1e-9);
     EXPECT_NEAR(heightOf(m_Obstacle, result, 2), -0.18, 1e-9);
+}
+
+TEST_F(WalkTest, givingWayInAGrooveMakesNoEarlierStepIntersect)
+{
+    addScene(makeTerrain(12, 8, [](double x, double) { return 4 * std::abs(x); }), makeBall());
+    group({m_Obstacle}, 0.9, 0.1);
+    m_Settings.approximation = false;
+    EXPECT_NE(flagsOf(walk(0.6, {{0, 0, 5}, {3, 0, 5}})).find('x'), std::string::npos);
 }
 
 TEST_F(WalkTest, otherUnitsBlockADisplacementOnlyWhenAsked)
