@@ -1,5 +1,6 @@
 // The view of two meshes of 500,000 faces, a tenth of them in contact: what contacts add to a frame.
 
+#include "bench/frames.h"
 #include "mesh/operations.h"
 #include "mesh/tests/shapes.h"
 #include "module_collision/elements/scenecollision.h"
@@ -9,16 +10,13 @@
 #include "module_history/modulehistory.h"
 #include "module_project/moduleproject.h"
 #include "module_scene/modulescene.h"
-#include "module_scene/view/scenepanel.h"
 #include "tests/support/hostedmodules.h"
 
 #include <QApplication>
-#include <QElapsedTimer>
 #include <QMainWindow>
 #include <QStandardPaths>
 
-#include <benchmark/benchmark.h>
-
+using namespace zeb::bench;
 using namespace zeb::collision;
 using namespace zeb::scene;
 
@@ -66,43 +64,6 @@ void showContacts(bool show)
 {
     for (const auto& element : _GlobalScene()->getSceneElementsOfType(collision::SceneCollision::TypeName))
         element->setVisible(show);
-}
-
-/// Draws when it is told to, not when the window system likes.
-struct View : zeb::gui::ScenePanel
-{
-    View()
-        : ScenePanel(_GlobalScene(), nullptr)
-    {
-        resize(1024, 768);
-        grabFramebuffer();
-    }
-
-    void drawFrame()
-    {
-        makeCurrent();
-        paintGL();
-    }
-};
-
-/// Times the work, and gives its ratio to the yardstick. They take turns, so that both meet the same load.
-template <class Work, class Yardstick>
-void compare(benchmark::State& state, const Work& work, const Yardstick& yardstick)
-{
-    const auto time = [](const auto& function) {
-        QElapsedTimer timer;
-        timer.start();
-        function();
-        return timer.nsecsElapsed() * 1e-9;
-    };
-    double worked = 0, measured = 0;
-    for (auto _ : state) {
-        const double seconds = time(work);
-        state.SetIterationTime(seconds);
-        worked += seconds;
-        measured += time(yardstick);
-    }
-    state.counters["ratio"] = worked / measured;
 }
 
 /// Against the frame with the contacts hidden: 1.5 at most.

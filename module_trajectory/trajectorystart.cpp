@@ -2,6 +2,7 @@
 
 #include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
+#include "kernel/main/command/future.h"
 #include "kernel/main/module/modulemanager.h"
 #include "kernel/main/overseer.h"
 #include "kernel/util/parameterstringanalyzer.h"
@@ -18,6 +19,7 @@
 #include <QDateTime>
 #include <QMessageBox>
 #include <QScopeGuard>
+#include <QScopedValueRollback>
 #include <QThread>
 
 using namespace zeb::scene;
@@ -32,6 +34,9 @@ namespace zeb::trajectory {
 namespace {
 
 constexpr zeb::log::Warner warn("trajectoryhandler");
+
+/// The window goes on while the savepoint is written, and so takes the second half of a double click on Start.
+thread_local bool t_IsLaunching = false;
 
 /// Whether the start may go on although proper motion has left models displaced.
 bool mayLeaveDisplaced(const TrajectoryResult& result, const QString& title, const QString& question)
@@ -80,15 +85,20 @@ QStringList listArguments(const SceneElement& element, double lambda, const QStr
     return {zeb::util::quoteArgument(element.getName()), QString::number(lambda), '[' + coordinates.join(',') + ']'};
 }
 
-void launch(const QString& savepointName, const QString& command)
+void launch(const QString& savepointName, const QString& commandName, const QStringList& arguments)
 {
+    const QScopedValueRollback launching(t_IsLaunching, true);
+    const QString command = buildCommand(commandName, arguments);
     zeb::history::HistoryHandler::getInstance()->executeCreateSavepoint(
         savepointName.arg(QDateTime::currentDateTime().toString()), {}, nullptr);
     Overseer::executeCommand("selectsceneelements", Command::Application, true);
     if (QThread::currentThread() == Overseer::getApplicationThread())
-        Overseer::executeNativeCommand(command);
-    else
-        Overseer::executeCommand(command, Command::Inline, true);
+        return Overseer::executeNativeCommand(command);
+    // On this thread, because the caller may be a run of the same command, whose turn it then shares.
+    Overseer::executeCommand(command, Command::Inline, true);
+    const Command* const calculation = Overseer::getModuleManager()->getCommand(commandName);
+    if (!calculation || calculation->getFuture()->getState() == zeb::main::Future::Failed)
+        throw std::runtime_error("the calculation has failed");
 }
 
 /// Why reference planes forbid a simple start, or nothing.
@@ -127,13 +137,15 @@ void returnToFirstTriangle(SceneElement& element, const SceneTrianglePath::Trian
         return;
     const StepList<Poses> steps = result.getMatrixMapList();
     if (std::any_of(triangles.begin(), triangles.end(), standsAt) || std::any_of(steps.begin(), steps.end(), standsIn))
-        moveToStart(element, [&] { placeElements(selectPoses(triangles.front()->getElementMatrices(), models)); });
+        moveToStart(element, [&] { takePoses(selectPoses(triangles.front()->getElementMatrices(), models)); });
 }
 
 } // namespace
 
 void startTrajectory(SceneElement* element, double lambda)
 {
+    if (t_IsLaunching)
+        return;
     const ElementHandle held = element;
     const auto scene = _GlobalScene();
     const auto path = scene->getFirstSceneElementByType(ScenePath::TypeName);
@@ -155,11 +167,13 @@ void startTrajectory(SceneElement* element, double lambda)
     for (const auto& point : points)
         coordinates += listCoordinates((point->getCenter() / toSceneLength(*scene, 1)).data());
     moveToStart(*element, [&] { element->translate(points.front()->getCenter()); });
-    launch(QObject::tr("Trajectory %1"), buildCommand("starttrajectory", listArguments(*element, lambda, coordinates)));
+    launch(QObject::tr("Trajectory %1"), "starttrajectory", listArguments(*element, lambda, coordinates));
 }
 
 void startAdvancedTrajectory(double lambda)
 {
+    if (t_IsLaunching)
+        return;
     const auto scene = _GlobalScene();
     const auto path = SceneTrianglePath::find(*scene);
     if (!path)
@@ -186,7 +200,7 @@ void startAdvancedTrajectory(double lambda)
         arguments << QString::number(limit);
     completeRecordedPoses(*scene);
     returnToFirstTriangle(*element, triangles, result);
-    launch(QObject::tr("Advanced Trajectory %1"), buildCommand("starttriangletrajectory", arguments));
+    launch(QObject::tr("Advanced Trajectory %1"), "starttriangletrajectory", arguments);
 }
 
 } // namespace zeb::trajectory

@@ -5,8 +5,8 @@
 /// What the Start buttons do: check the path that the user has laid out in the scene, bring the moving element to
 /// its beginning, make a savepoint and run the command that calculates. A refusal is a warning and changes nothing.
 ///
-/// Any thread. The application thread only launches the calculation; every other one runs it to its end. Lambda
-/// is in the user's lengths.
+/// Any thread. The application thread only launches the calculation; every other one runs it to its end, and gets
+/// an exception when it fails. Lambda is in the user's lengths.
 namespace zeb::trajectory {
 
 /// Moves a model or a group along the ScenePath.

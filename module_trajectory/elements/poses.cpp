@@ -2,6 +2,7 @@
 
 #include "module_scene/model/scenevcgmodel.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
+#include "module_trajectory/results/trajectoryresult.h"
 
 namespace zeb::scene::trajectory {
 
@@ -44,6 +45,15 @@ bool areTaken(const Poses& poses)
 {
     const auto isTaken = [](const auto& pose) { return isSamePlace(pose.first->getTransformMatrix(), pose.second); };
     return !poses.empty() && std::all_of(poses.begin(), poses.end(), isTaken);
+}
+
+void takePoses(const Poses& poses)
+{
+    Poses withGroups = poses;
+    for (const auto& pose : poses)
+        for (auto group = pose.first; (group = group->findFirstParentOfType(SceneTrajectoryGroup::TypeName));)
+            withGroups[group] = group->getTransformMatrix();
+    zeb::trajectory::placeElements(withGroups);
 }
 
 } // namespace zeb::scene::trajectory

@@ -21,5 +21,7 @@ SceneElement::List getMovingModels(SceneElement& modelOrGroup);
 
 /// Whether the models stand so; false when there are none.
 bool areTaken(const Poses& poses);
+/// Without undo and without detection. Groups follow their models.
+void takePoses(const Poses& poses);
 
 } // namespace zeb::scene::trajectory

@@ -2,17 +2,18 @@
 
 #include "kernel/events/globalevents.h"
 #include "kernel/main/event/listen.h"
-#include "module_project/projectsettings.h"
 #include "module_scene/tree/sceneelementfactory.h"
 #include "module_trajectory/elements/unlitscope.h"
 #include "module_trajectory/results/advancedtrajectoryinfo.h"
 #include "module_trajectory/results/trajectoryinfo.h"
+#include "module_trajectory/search/trajectorysettings.h"
 #include "module_trajectory/trajectoryevents.h"
 #include "module_trajectory/trajectoryhandler.h"
 
 using zeb::main::Event;
 using zeb::main::EventManager;
 using zeb::trajectory::TrajectoryHandler;
+using zeb::trajectory::settings::ResultTriangles;
 
 namespace zeb::scene::trajectory {
 
@@ -39,11 +40,6 @@ const zeb::trajectory::AdvancedTrajectoryInfo& getAdvancedResult()
 bool isFlagged(const zeb::trajectory::StepList<bool>& flags, std::size_t step)
 {
     return step < flags.size() && flags[step];
-}
-
-unsigned readTriangleInterval()
-{
-    return zeb::project::ProjectSettings::getInstance()->getValue("settings/resulttriangles", "2").toUInt();
 }
 
 } // namespace
@@ -125,7 +121,7 @@ void SceneTrajectoryPath::drawGL()
 
 SceneTriangleTrajectoryPath::SceneTriangleTrajectoryPath(const QString& name)
     : ResultPath(name, events::ADVANCEDPOSITION_CHANGED)
-    , m_TriangleInterval(readTriangleInterval())
+    , m_TriangleInterval(ResultTriangles.read())
 {
     zeb::main::listen(this, events::SETTINGS_CHANGED, &SceneTriangleTrajectoryPath::settingsChanged);
 }
@@ -137,7 +133,7 @@ SceneTriangleTrajectoryPath::~SceneTriangleTrajectoryPath()
 
 void SceneTriangleTrajectoryPath::settingsChanged(const Event*)
 {
-    if (const unsigned interval = readTriangleInterval(); m_TriangleInterval.exchange(interval) != interval)
+    if (const unsigned interval = ResultTriangles.read(); m_TriangleInterval.exchange(interval) != interval)
         resultChanged();
 }
 

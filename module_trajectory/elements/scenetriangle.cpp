@@ -8,7 +8,6 @@
 #include "module_scene/tree/userlengths.h"
 #include "module_trajectory/elements/scenetrianglepath.h"
 #include "module_trajectory/elements/unlitscope.h"
-#include "module_trajectory/results/trajectoryresult.h"
 #include "module_trajectory/trajectoryhandler.h"
 
 using zeb::main::Event;
@@ -98,7 +97,7 @@ public:
         auto& triangle = static_cast<SceneTriangle&>(*element);
         triangle.placeAlone(m_Transform, m_Origin);
         triangle.record(m_Recorded.get());
-        zeb::trajectory::placeElements(m_Standing.get());
+        takePoses(m_Standing.get());
     }
 
     Memento* clone() override
@@ -297,7 +296,7 @@ void SceneTriangle::setChanged(CHANGECAUSE cause)
     if (const auto owner = getMovableOwner()) {
         if (!movement)
             owner->setChanged(cause);
-        else if (m_IsHeld)
+        else if (m_HeldOwner.get().lock() == owner)
             moveOwner(*owner, *movement);
         else
             carryPoses(*owner, *movement);
@@ -328,18 +327,17 @@ void SceneTriangle::transformStart(bool withUndo)
     if (withUndo)
         zeb::main::UndoRedoManager::addMemento(new Undo(*this));
     SceneElement::transformStart(false);
-    m_IsHeld = true;
-    if (const auto owner = getMovableOwner())
+    if (const auto owner = getMovableOwner()) {
+        m_HeldOwner = owner->getWeakHandle();
         owner->transformStart(false);
+    }
 }
 
 /// Also comes when anything above the triangle has been moved.
 void SceneTriangle::transformFinished(SceneElement* initiator)
 {
     SceneElement::transformFinished(initiator);
-    if (!m_IsHeld.exchange(false))
-        return;
-    if (const auto owner = getMovableOwner())
+    if (const auto owner = m_HeldOwner.exchange({}).lock())
         owner->transformFinish(getParentSceneElement().get());
 }
 
@@ -360,11 +358,9 @@ void SceneTriangle::elementRemoved(const Event* event)
 
 void SceneTriangle::elementFocused(const Event* event)
 {
-    if (event->getData() != static_cast<SceneElement*>(this) ||
-        zeb::trajectory::TrajectoryHandler::getInstance()->isTrajectoryCalculationInProgress())
-        return;
-    if (const Poses poses = getElementMatrices(); !areTaken(poses))
-        zeb::trajectory::placeElements(poses);
+    if (event->getData() == static_cast<SceneElement*>(this) &&
+        !zeb::trajectory::TrajectoryHandler::getInstance()->isTrajectoryCalculationInProgress())
+        takePoses(getElementMatrices());
 }
 
 void SceneTriangle::drawGL()

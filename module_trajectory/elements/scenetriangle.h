@@ -103,8 +103,8 @@ private:
     zeb::util::Guarded<std::optional<Matrix>> m_AssignedTransform;
     /// The complete transform up to which the owner has followed.
     zeb::util::Guarded<Matrix> m_FollowedPlace{Matrix::createIdentity()};
-    /// Between its own transformStart() and the end of that move.
-    std::atomic<bool> m_IsHeld{false};
+    /// The owner, from the triangle's own transformStart() to the end of that move.
+    zeb::util::Guarded<WeakHandle> m_HeldOwner;
     std::atomic<bool> m_ConstraintsFulfilled{true};
 };
 

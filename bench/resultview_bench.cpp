@@ -1,0 +1,134 @@
+// Long results of a path: going to a step, and what they cost in a frame.
+
+#include "bench/frames.h"
+#include "mesh/operations.h"
+#include "mesh/tests/shapes.h"
+#include "module_collision/modulecollision.h"
+#include "module_history/modulehistory.h"
+#include "module_project/moduleproject.h"
+#include "module_project/projectsettings.h"
+#include "module_scene/model/scenevcgmodel.h"
+#include "module_scene/modulescene.h"
+#include "module_trajectory/moduletrajectory.h"
+#include "module_trajectory/trajectoryhandler.h"
+#include "tests/support/hostedmodules.h"
+
+#include <QApplication>
+#include <QStandardPaths>
+
+using namespace zeb::bench;
+using namespace zeb::scene;
+using namespace zeb::trajectory;
+using zeb::main::SingleModuleFactory;
+using zeb::math::Vector4;
+
+namespace {
+
+/// Of 125,000 triangles, in the middle of the view.
+void addModel()
+{
+    auto* const mesh = new MeshModel;
+    mesh->m_Mesh = zeb::mesh::shapes::sheet(251);
+    zeb::mesh::updateNormals(mesh->m_Mesh, zeb::mesh::Normals::All);
+    zeb::mesh::updateBox(mesh->m_Mesh);
+    mesh->m_Loading = false;
+    auto* const model = new SceneVCGModel(mesh, "sheet");
+    _GlobalScene()->addElement(model);
+    model->setTransformMatrix(SceneElement::Matrix::createTranslation(-35, -35, 0));
+}
+
+ElementHandle getModel()
+{
+    return _GlobalScene()->getSceneElement("sheet");
+}
+
+/// A result that winds over the model.
+TrajectoryResult& makeResult(TrajectoryHandler::MODE mode, std::size_t steps)
+{
+    std::deque<Vector4> points;
+    std::deque<ResultTriangle> triangles(steps);
+    std::deque<ElementMatrixMap> matrices;
+    for (std::size_t i = 0; i < steps; ++i) {
+        const double way = double(i) / steps;
+        points.emplace_back(30 * way * std::cos(40 * way), 30 * way * std::sin(40 * way), 10, 1);
+        for (unsigned corner = 0; corner < 3; ++corner)
+            std::copy_n((points[i] + Vector4(3 * (corner == 1), 3 * (corner == 2), 0, 0)).data(), 4,
+                        &triangles[i](0, corner));
+        matrices.push_back({{getModel(), SceneElement::Matrix::createTranslation(way - 35, -35, 0)}});
+    }
+    TrajectoryHandler& handler = *TrajectoryHandler::getInstance();
+    handler.getTrajectoryInfo()->reset();
+    handler.getAdvancedTrajectoryInfo()->reset();
+    if (mode == TrajectoryHandler::SIMPLE) {
+        handler.getTrajectoryInfo()->setPointsAndMatricies(points, matrices, {}, std::deque<bool>(steps));
+        handler.getTrajectoryInfo()->setSceneElement(getModel().get());
+    } else {
+        handler.getAdvancedTrajectoryInfo()->setTrianglesAndMatrices(triangles, matrices, {}, std::deque<bool>(steps));
+    }
+    handler.switchMode(mode);
+    return *handler.getResult(mode);
+}
+
+/// Without the drawing. With 100,000 steps at most twice the time of 1,000.
+void GoToStep(benchmark::State& state, TrajectoryHandler::MODE mode)
+{
+    TrajectoryResult& result = makeResult(mode, state.range(0));
+    unsigned long position = 0;
+    for (auto _ : state)
+        result.setPosition(position = (position + 7919) % state.range(0));
+}
+
+/// The model with every step of the result, against the model alone: 2 at most.
+void FrameWithResult(benchmark::State& state, TrajectoryHandler::MODE mode, const char* type)
+{
+    zeb::project::ProjectSettings::getInstance()->setValue("settings/resulttriangles", 1);
+    _GlobalScene()->removeElementSubNodesOfType(_GlobalScene()->getRootNode().get(), type);
+    makeResult(mode, state.range(0));
+    View view;
+    if (!view.isValid())
+        return state.SkipWithError("needs a display with OpenGL");
+    const auto frame = [&](bool withResult) {
+        return [&view, type, withResult] {
+            _GlobalScene()->getFirstSceneElementByType(type)->setVisible(withResult);
+            view.drawFrame();
+        };
+    };
+    compare(state, frame(true), frame(false));
+}
+
+void inFrames(benchmark::internal::Benchmark* benchmark)
+{
+    benchmark->Iterations(20)->UseManualTime()->Unit(benchmark::kMillisecond);
+}
+
+BENCHMARK_CAPTURE(GoToStep, points, TrajectoryHandler::SIMPLE)->Arg(1000)->Arg(100000);
+BENCHMARK_CAPTURE(GoToStep, triangles, TrajectoryHandler::ADVANCED)->Arg(1000)->Arg(100000);
+BENCHMARK_CAPTURE(FrameWithResult, points, TrajectoryHandler::SIMPLE, "SceneTrajectoryPath")
+    ->Arg(100000)
+    ->Apply(inFrames);
+BENCHMARK_CAPTURE(FrameWithResult, triangles, TrajectoryHandler::ADVANCED, "SceneTriangleTrajectoryPath")
+    ->Arg(10000)
+    ->Apply(inFrames);
+
+template <class... Modules>
+zeb::test::HostedModules host()
+{
+    return zeb::test::HostedModules(
+        {[]() -> zeb::main::ModuleFactory* { return SingleModuleFactory<Modules>::getInstance(); }...});
+}
+
+} // namespace
+
+int main(int argc, char** argv)
+{
+    QStandardPaths::setTestModeEnabled(true);
+    QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
+    const QApplication application(argc, argv);
+    benchmark::Initialize(&argc, argv);
+    auto program = host<zeb::project::ModuleProject, zeb::history::ModuleHistory, ModuleScene,
+                        zeb::collision::ModuleCollision, ModuleTrajectory>();
+    program.SetUp();
+    addModel();
+    benchmark::RunSpecifiedBenchmarks();
+    program.TearDown();
+}
