@@ -5,6 +5,7 @@
 #include <QOpenGLContext>
 #include <QOpenGLFunctions>
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <cstddef>
@@ -122,6 +123,26 @@ void drawBox(const vcg::Box3<double>& box)
     glEnd();
 }
 
+template <class T>
+bool hasTranslucentColor(const memory::Scratch<T>& data)
+{
+    return std::any_of(data.begin(), data.begin() + data.size(), [](const T& record) { return record.color.a != 255; });
+}
+
+/// While the current colour is opaque, so is all that is drawn. Only a texture can replace the alpha of a colour array.
+void keepOpaque()
+{
+    GLfloat color[4];
+    glGetFloatv(GL_CURRENT_COLOR, color);
+    if (color[3] != 1)
+        return;
+    const GLubyte alpha = 255;
+    glBindTexture(GL_TEXTURE_2D, 0);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_ALPHA, 1, 1, 0, GL_ALPHA, GL_UNSIGNED_BYTE, &alpha);
+    glTexEnvi(GL_TEXTURE_ENV, GL_TEXTURE_ENV_MODE, GL_REPLACE);
+    glEnable(GL_TEXTURE_2D);
+}
+
 /// Puts back all state that the drawing of a mesh changes.
 class StateScope
 {
@@ -130,7 +151,8 @@ public:
     {
         glPushClientAttrib(GL_CLIENT_VERTEX_ARRAY_BIT);
         // The lighting bit holds the material, which may follow the colour.
-        glPushAttrib(GL_CURRENT_BIT | GL_LIGHTING_BIT | GL_POLYGON_BIT | GL_COLOR_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+        glPushAttrib(GL_CURRENT_BIT | GL_LIGHTING_BIT | GL_POLYGON_BIT | GL_COLOR_BUFFER_BIT | GL_STENCIL_BUFFER_BIT |
+                     GL_TEXTURE_BIT);
     }
     ~StateScope()
     {
@@ -171,6 +193,7 @@ private:
 
     vcg::Box3<double> m_Box;
     bool m_HasFaceColors;
+    bool m_HasTranslucentColors = false;
     GLsizei m_VertexCount = 0, m_CornerCount = 0;
     GLuint m_Vertices = 0, m_Triangles = 0, m_Facets = 0;
     GLuint m_Corners = 0; // 0 until a mode needs it
@@ -202,6 +225,7 @@ MeshRenderer::Picture::Picture(const CMeshO& mesh)
         facets[i] = {packed(face.N()), m_HasFaceColors ? mesh.faceColor(liveFaces[i]) : vcg::Color4b()};
     });
 
+    m_HasTranslucentColors = hasTranslucentColor(vertices) || (m_HasFaceColors && hasTranslucentColor(facets));
     m_VertexCount = GLsizei(vertices.size());
     m_CornerCount = GLsizei(3 * triangles.size());
     m_Vertices = uploaded(vertices);
@@ -220,6 +244,8 @@ void MeshRenderer::Picture::draw(GLW::DrawMode mode, GLW::ColorMode colors)
 {
     if (colors == GLW::ColorPerFace && !m_HasFaceColors)
         colors = GLW::ColorNone;
+    if (m_HasTranslucentColors && colors != GLW::ColorNone)
+        keepOpaque();
 
     switch (mode) {
     case GLW::DrawNone:

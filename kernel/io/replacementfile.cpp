@@ -49,8 +49,10 @@ void syncFolderOf(const QString& file)
     close(folder);
 }
 
+} // namespace
+
 /// Remembers a failed write, which QFile forgets with the next one that succeeds.
-class WatchedFile : public QFile
+class ReplacementFile::WatchedFile : public QFile
 {
 public:
     using QFile::QFile;
@@ -76,8 +78,6 @@ private:
     bool m_HasFailed = false;
 };
 
-} // namespace
-
 ReplacementFile::ReplacementFile(const QString& target)
     : m_Target(withoutLinks(target))
 {
@@ -99,8 +99,8 @@ bool ReplacementFile::create()
         return false;
 
     const QString path = findPathBeside(m_Target);
-    const int file = open(QFile::encodeName(path).constData(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC,
-                          replaces ? S_IRUSR | S_IWUSR : DEFFILEMODE);
+    const int file = ::open(QFile::encodeName(path).constData(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC,
+                            replaces ? S_IRUSR | S_IWUSR : DEFFILEMODE);
     if (file < 0)
         return false;
     m_Path = path;
@@ -109,8 +109,22 @@ bool ReplacementFile::create()
     return close(file) == 0;
 }
 
+QIODevice* ReplacementFile::open()
+{
+    if (!create())
+        return nullptr;
+    mp_File = std::make_unique<WatchedFile>(m_Path);
+    return mp_File->open(QIODevice::WriteOnly) ? mp_File.get() : nullptr;
+}
+
 bool ReplacementFile::commit()
 {
+    if (mp_File) {
+        // Writers such as that of PDFs close the device themselves.
+        mp_File->close();
+        if (!mp_File->isComplete())
+            return false;
+    }
     // QFile does not rename over an existing file.
     if (std::rename(QFile::encodeName(m_Path).constData(), QFile::encodeName(m_Target).constData()) != 0)
         return false;
@@ -122,14 +136,8 @@ bool ReplacementFile::commit()
 bool replaceFile(const QString& target, const std::function<bool(QIODevice&)>& write)
 {
     ReplacementFile replacement(target);
-    if (!replacement.create())
-        return false;
-    WatchedFile file(replacement.getPath());
-    if (!file.open(QIODevice::WriteOnly) || !write(file))
-        return false;
-    // Writers such as that of PDFs close the device themselves.
-    file.close();
-    return file.isComplete() && replacement.commit();
+    QIODevice* const file = replacement.open();
+    return file && write(*file) && replacement.commit();
 }
 
 } // namespace zeb::io

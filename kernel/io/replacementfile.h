@@ -3,6 +3,7 @@
 #include <QString>
 
 #include <functional>
+#include <memory>
 
 class QIODevice;
 
@@ -22,12 +23,18 @@ public:
     /// against writing or is no plain file.
     bool create();
     QString getPath() const { return m_Path; }
-    /// Puts the new file, which must be closed and on the disk, in place of the old one.
+    /// In place of create(): also opens the new file, for as long as this object lives. Null when that fails.
+    QIODevice* open();
+    /// Puts the new file in place of the old one. One that open() gave is closed, and fails when anything did not reach
+    /// the disk; any other must be closed and on the disk.
     bool commit();
 
 private:
+    class WatchedFile;
+
     QString m_Target;
     QString m_Path; ///< empty while there is no new file
+    std::unique_ptr<WatchedFile> mp_File;
 };
 
 /// Has write() fill a new file, which then takes the target's place. False, and the target stays as it

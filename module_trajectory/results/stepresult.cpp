@@ -129,10 +129,10 @@ auto StepResult<Step>::storePosition(unsigned long position) -> Snapshot
 }
 
 template <class Step>
-void StepResult<Step>::setPosition(unsigned long position)
+void StepResult<Step>::showPosition(unsigned long position)
 {
     const Snapshot before = storePosition(position);
-    if (position < before.getNumberOfSteps() && position != before.position && placeAtStep(before, position))
+    if (position < before.getNumberOfSteps() && placeAtStep(before, position))
         announcePosition(position);
 }
 

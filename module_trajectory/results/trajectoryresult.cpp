@@ -16,6 +16,12 @@ bool TrajectoryResult::areDeltasZero() const
                        [](const auto& entry) { return entry.second == zeb::math::Vector4(0, 0, 0, 1); });
 }
 
+void TrajectoryResult::setPosition(unsigned long position)
+{
+    if (position != getPosition())
+        showPosition(position);
+}
+
 void TrajectoryResult::reset()
 {
     reInit();

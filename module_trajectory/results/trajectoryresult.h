@@ -39,7 +39,9 @@ public:
     virtual unsigned long getPosition() const = 0;
     /// Puts the scene's elements to that step and announces it. Nothing happens for the current step, or for one
     /// that is not there.
-    virtual void setPosition(unsigned long position) = 0;
+    void setPosition(unsigned long position);
+    /// The same for the current step too, at which the elements do not stand after a calculation or a load.
+    virtual void showPosition(unsigned long position) = 0;
 
     /// Back to no steps, no element and the default lambda; fires nothing.
     virtual void reInit() = 0;

@@ -1,0 +1,82 @@
+#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/settingscommand.h"
+#include "kernel/main/form/parameterpanelfactory.h"
+#include "kernel/main/parameter/readparameter.h"
+#include "module_grab/modulegrab.h"
+#include "module_grab/videosettings.h"
+
+#include <QSlider>
+
+using namespace zeb::main;
+using zeb::grab::VideoSettings;
+
+namespace zeb::commands::grab {
+
+namespace {
+
+constexpr Refuser refuse("commands/setvideosettings.cpp");
+
+QSlider* createTempFileSizeSlider()
+{
+    auto* const slider = new QSlider(Qt::Horizontal);
+    slider->setRange(VideoSettings::SmallestChunk, VideoSettings::LargestChunk);
+    slider->setValue(VideoSettings::read().chunkMegabytes);
+    return slider;
+}
+
+} // namespace
+
+/// Sets the frame rate and the bit rate of recordings, and how their frames wait for the encoder.
+class SetVideoSettings : public SettingsCommand
+{
+public:
+    static constexpr char CommandName[] = "setvideosettings";
+
+    SetVideoSettings()
+        : SettingsCommand(new CommandDescriptor(QObject::tr("Sets the video settings"), CommandName),
+                          new CommandGUIDescriptor(CommandGUIDescriptor::SETTINGS, QObject::tr("Grab"), 10, CommandName,
+                                                   QObject::tr("Video settings"), nullptr))
+    {
+        ParameterSet set(0, QObject::tr("Video"));
+        set.addParameter(new Parameter<int>("max. tempfile-size (MB)",
+                                            QObject::tr("The max. filesize of a temp. encoding chunk"), QString(), true,
+                                            &m_SliderFactory));
+        set.addParameter(new Parameter<int>("fps", QObject::tr("Frames per second")));
+        set.addParameter(new Parameter<int>("bitrate", QObject::tr("Target bitrate in kbps")));
+        set.addParameter(new Parameter<bool>(
+            "use memory buffer",
+            QObject::tr("If enabled (1=true, 0=false) memory will be used first to buffer temporary data")));
+        getParameterSets() = {set};
+        showStoredValues();
+    }
+
+    void execute() override
+    {
+        VideoSettings settings;
+        if (!readParameters(mp_SelectedParameterSet, settings.chunkMegabytes, settings.fps, settings.kbps,
+                            settings.useMemory))
+            return refuse("Parameter failure");
+        settings.store();
+        showStoredValues();
+        notifySettingsChanged();
+    }
+
+private:
+    void showStoredValues()
+    {
+        const VideoSettings stored = VideoSettings::read();
+        auto parameter = getParameterSets().front().getParameterList().begin();
+        for (const int value : {stored.chunkMegabytes, stored.fps, stored.kbps, int(stored.useMemory)})
+            (*parameter++)->setDefaultParameterForDefaultGUI(QString::number(value));
+    }
+
+    SliderParameterPanelFactory m_SliderFactory{&createTempFileSizeSlider};
+};
+
+namespace {
+
+const bool m_Registered = zeb::grab::ModuleGrab::ModuleGrabFactory::registerCommand<SetVideoSettings>();
+
+} // namespace
+
+} // namespace zeb::commands::grab

@@ -1,0 +1,57 @@
+#include "module_grab/rendering/tiledimage.h"
+
+#include "kernel/log/warn.h"
+#include "kernel/util/workerdelegate.h"
+#include "module_grab/rendering/offscreenview.h"
+#include "module_grab/rendering/tilegrid.h"
+#include "module_scene/tree/scenelocker.h"
+
+using namespace zeb::scene;
+
+namespace zeb::grab {
+
+namespace {
+
+constexpr zeb::log::Warner warn("rendering/tiledimage.cpp");
+constexpr char NoContext[] = "Current OpenGL context is invalid!";
+
+/// A field of view of 46.29 degrees: a picture shows a little more than its view.
+constexpr double HalfHeight = SceneDrawer::ZNEAR * 0.4274205123390469;
+
+bool drawTile(OffscreenView& view, const zeb::math::Matrix4& camera, QImage& target, const QRect& tile)
+{
+    const Frustum frustum = Frustum::centered(HalfHeight, target.size()).getPart(tile, target.size());
+    OffscreenView::Outcome outcome = OffscreenView::NoContext;
+    zeb::util::runOnApplicationThread([&] {
+        outcome = view.draw({camera, frustum, SceneDrawer::PASS_SOLID | SceneDrawer::PASS_TRANSPARENT}, target, tile);
+    });
+    if (outcome != OffscreenView::Drawn)
+        warn(outcome == OffscreenView::NoContext ? NoContext : "Couldn't bind framebuffer object!");
+    return outcome == OffscreenView::Drawn;
+}
+
+} // namespace
+
+bool drawInTiles(QImage& target, const zeb::math::Matrix4& camera, const std::function<bool(int)>& goOn,
+                 int largestTile)
+{
+    if (target.isNull())
+        return true;
+    OffscreenView view;
+    target.convertTo(QImage::Format_ARGB32);
+    target.fill(view.getEmptyPixel());
+
+    const int edge = std::min(largestTile, OffscreenView::getMaxTextureSize());
+    if (edge <= 0) {
+        warn(NoContext);
+        return false;
+    }
+    const TileGrid grid(target.size(), edge);
+    const SceneLocker locker(_GlobalScene().get(), SceneLocker::LOCK_ALL);
+    for (int i = 0; i < grid.getCount(); ++i)
+        if (!goOn(100.0 * i / grid.getCount()) || !drawTile(view, camera, target, grid.getTile(i)))
+            return false;
+    return true;
+}
+
+} // namespace zeb::grab

@@ -1,0 +1,171 @@
+#include "kernel/main/event/eventmanager.h"
+#include "module_grab/commands/grabimage.h"
+#include "module_grab/rendering/tiledimage.h"
+#include "module_grab/rendering/tilegrid.h"
+#include "module_grab/tests/viewtest.h"
+#include "module_scene/elements/clippingplane.h"
+#include "module_scene/tree/sceneevents.h"
+
+#include <future>
+
+using namespace testing;
+using namespace zeb::grab;
+using namespace zeb::grab::fixtures;
+using namespace zeb::main;
+using zeb::commands::grab::GrabImage;
+using zeb::math::Matrix4;
+using zeb::test::read;
+using zeb::test::write;
+
+namespace {
+
+const QRgb Empty = qRgba(76, 76, 76, 0);
+
+int countDifferent(const QImage& a, const QImage& b)
+{
+    int count = 0;
+    for (qsizetype i = 0; i < a.sizeInBytes(); i += 4)
+        count += !std::equal(a.bits() + i, a.bits() + i + 4, b.bits() + i, [](int x, int y) { return abs(x - y) <= 1; });
+    return count;
+}
+
+struct Image : ViewTest
+{
+    static QImage draw(int largestTile = LargestTile)
+    {
+        QImage image(301, 203, QImage::Format_ARGB32);
+        EXPECT_TRUE(drawInTiles(image, Matrix4::createIdentity(), [](int) { return true; }, largestTile));
+        return image;
+    }
+};
+
+TEST(Tiles, CoverThePictureFromItsLowerLeftCorner)
+{
+    const TileGrid grid({10000, 5625}, 512);
+    EXPECT_EQ(grid.getCount(), 220);
+    EXPECT_EQ(grid.getTile(0), QRect(0, 5625 - 512, 512, 512));
+    EXPECT_EQ(grid.getTile(219), QRect(10000 - 272, 0, 272, 505));
+    EXPECT_EQ(TileGrid({1024, 1}, 512).getCount(), 2);
+}
+
+TEST_F(Image, HasTheShapeOfTheViewAndATransparentBackground)
+{
+    addBall("ball", 20, Qt::red)->translate(50, 30, 0);
+    panel->setFixedSize(1600, 900);
+    run(QString("grabimage(%1,1000)").arg(path("a.png")));
+    run(QString("grabimage(%1,1000)").arg(path("a.jpg")));
+    EXPECT_THAT(takeWarnings(), IsEmpty());
+
+    const QImage image(path("a.png"));
+    ASSERT_EQ(image.size(), QSize(1000, 562));
+    // 281 pixels are 200 × 0.4274 of the scene.
+    const QPoint middle(500 + 164, 281 - 99);
+    EXPECT_GT(qRed(image.pixel(middle)), 200);
+    EXPECT_EQ(image.pixel(middle) & 0xff00ffff, 0xff000000);
+    for (const QPoint& way : {QPoint(1, 0), QPoint(-1, 0), QPoint(0, 1), QPoint(0, -1)}) {
+        EXPECT_NE(image.pixel(middle + 62 * way), Empty);
+        EXPECT_EQ(image.pixel(middle + 72 * way), Empty);
+    }
+    EXPECT_EQ(image.pixel(45, 562 - 45), Empty) << "no axes in the corner";
+    EXPECT_EQ(QImage(path("a.jpg")).pixel(0, 0), qRgb(76, 76, 76));
+    EXPECT_EQ(zebSettings()->value("lastGrabImageDirectory").toString(), folder.path());
+}
+
+TEST_F(Image, ManyTilesGiveThePictureOfOne)
+{
+    QImage before;
+    const auto expectSame = [&](const char* what) {
+        const QImage whole = draw();
+        EXPECT_LT(countDifferent(whole, draw(37)), 100) << what;
+        if (!before.isNull()) {
+            EXPECT_GT(countDifferent(whole, before), 1000) << what;
+        }
+        before = whole;
+    };
+    auto* const ball = addBall("ball", 60, Qt::white);
+    expectSame("plain");
+
+    auto* const glass = addBall("glass", 40, Qt::blue);
+    glass->translate(50, 20, 60);
+    glass->setOpacity(0.5);
+    expectSame("transparent");
+
+    auto* const plane = new zeb::scene::ClippingPlane;
+    scene->addElement(plane);
+    run(QString("rotate(%1,1,1,0,130,1,0)").arg(plane->getName()));
+    plane->addChild(ball, true);
+    expectSame("clipped");
+
+    zebSettings()->setValue("settings/stereomode", 1);
+    zebSettings()->setValue("settings/stereodisparity", 6);
+    expectSame("stereo");
+}
+
+TEST_F(Image, AnOpaqueModelIsOpaqueWhateverItsColoursHold)
+{
+    auto* const ball = addBall("ball", 60, Qt::white);
+    for (auto& vertex : ball->getMeshModel()->m_Mesh.vert)
+        vertex.C() = {0, 255, 0, 0};
+    ball->setRenderPerFace(false);
+    const QImage image = draw();
+    EXPECT_GT(qGreen(image.pixel(150, 100)), 200);
+    EXPECT_EQ(image.pixel(150, 100) & 0xffff00ff, 0xff000000);
+    EXPECT_EQ(image.pixel(0, 0), Empty);
+}
+
+TEST_F(Image, TheCallersImageIsFilledFromAnyThread)
+{
+    addBall("ball", 20, Qt::green);
+    const Matrix4 camera = Matrix4::createScaling(3);
+    const auto grab = [&, view = panel.data()] {
+        QImage image(200, 100, QImage::Format_ARGB32);
+        image.setDotsPerMeterX(23622);
+        Overseer::getCommandProcessor()->processCommand(new GrabImage(&image, &camera, view), Command::Inline);
+        return image;
+    };
+    const QImage here = grab();
+    EXPECT_GT(qGreen(here.pixel(100 - 30, 45)), 100);
+    EXPECT_EQ(here.pixel(100 - 45, 45), Empty);
+    EXPECT_EQ(here.dotsPerMeterX(), 23622);
+
+    std::future<QImage> there = std::async(std::launch::async, grab);
+    EXPECT_SOON(there.wait_for(std::chrono::seconds(0)), std::future_status::ready);
+    EXPECT_EQ(there.get(), here);
+    EXPECT_THAT(filesIn(folder), IsEmpty());
+}
+
+TEST_F(Image, WhatIsRefusedOrStoppedCostsNoFile)
+{
+    panel->setFixedSize(400, 800);
+    write(path("a.png"), "older");
+    const auto warningsOf = [&](const QString& name, const QString& width) {
+        run(QString("grabimage(%1,%2)").arg(path(name), width));
+        return takeWarnings().join('\n');
+    };
+    EXPECT_EQ(warningsOf("a.png", "wide"), "Parameter failure");
+    EXPECT_EQ(warningsOf("a.png", "1"), "Target picture (1 x 2) size is to small!");
+    EXPECT_EQ(warningsOf("a.PNG", "100"), "No valid image file extension selected");
+    EXPECT_EQ(warningsOf("a.png", "1000000"), "Couldn't create image buffer with size (1000000 x 2000000)");
+    EXPECT_EQ(warningsOf("a.png", "2000000000"), "Couldn't create image buffer with size (2000000000 x 4000000000)");
+    EXPECT_EQ(warningsOf("no/a.png", "100"), "Couldn't save image '" + path("no/a.png") + "'!");
+
+    const auto stop = [](const Event*) { ModuleManager::getCommand("grabimage")->abort(); };
+    EventManager::registerEventFunction(zeb::events::SCENE_STRUCTURE_LOCKED, new EventManager::Function(stop), this,
+                                        nullptr);
+    takeConsole();
+    EXPECT_EQ(warningsOf("a.png", "100"), "");
+    EXPECT_THAT(takeConsole(), ElementsAre("Image grabbing aborted"));
+    EventManager::unregisterAllEventFunctionsOf(this);
+    EXPECT_FALSE(scene->isTransformLocked());
+    EXPECT_FALSE(QGuiApplication::overrideCursor());
+
+    EXPECT_TRUE(zeb::test::actionOf("grabimage")->isEnabled());
+    closeViews();
+    EXPECT_SOON(zeb::test::actionOf("grabimage")->isEnabled(), false);
+    EXPECT_EQ(warningsOf("a.png", "100"), "There is no active scene window selected");
+
+    EXPECT_THAT(filesIn(folder), ElementsAre("a.png"));
+    EXPECT_EQ(read(path("a.png")), "older");
+}
+
+} // namespace

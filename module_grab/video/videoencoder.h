@@ -1,0 +1,53 @@
+#pragma once
+
+#include "kernel/main/module/pluginlibraries.h"
+
+#include <map>
+
+namespace zeb::grab::video {
+
+class Encoder;
+
+/// Knows the encoder for each file extension, and loads the plug-ins that bring them.
+///
+/// A plug-in exports `bool doRegister()`, in which it calls registerEncoder(), and `AdditionalInformation getInfos()`.
+/// There is no lock: nothing is registered or unloaded while commands run.
+class VideoEncoder
+{
+public:
+    using Factory = Encoder* (*)(void* userData);
+
+    static VideoEncoder* getInstance();
+    ~VideoEncoder();
+    VideoEncoder(const VideoEncoder&) = delete;
+    VideoEncoder& operator=(const VideoEncoder&) = delete;
+
+    /// Forgets all encoders, and loads the plug-ins of the program or those of another directory.
+    void refreshPlugins();
+    void refreshPlugins(const QString& directory);
+    void unloadPlugins();
+
+    /// The factory gets the user data on every call. False, with a warning, when the extension is taken.
+    bool registerEncoder(Factory factory, const QString& extension, const QString& description, void* userData);
+    /// A new one, which the caller owns, for all that follows the first dot of the file's name; null when there is
+    /// none.
+    Encoder* getEncoder(const QString& fileName) const;
+    /// The descriptions by extension, in upper case.
+    const std::map<QString, QString>& getLoadableFiles() const { return m_LoadableFiles; }
+
+private:
+    struct Infos
+    {
+        Factory factory;
+        void* userData;
+    };
+
+    VideoEncoder() = default;
+
+    static VideoEncoder* mp_This;
+    zeb::main::PluginLibraries m_Libraries;
+    std::map<QString, Infos> m_Encoders;
+    std::map<QString, QString> m_LoadableFiles;
+};
+
+} // namespace zeb::grab::video
