@@ -152,6 +152,9 @@ GroupsTable::GroupsTable(const AdditionalColumns& columns)
     resizeColumnsToContents();
     setColumnWidth(ModelName, 16 * fontMetrics().averageCharWidth());
     setColumnWidth(Name, 14 * fontMetrics().averageCharWidth());
+    for (int column = OwnColumns; column < mp_Model->columnCount({}); ++column)
+        setColumnWidth(column, std::max(columnWidth(column), 8 * fontMetrics().averageCharWidth()));
+    m_FullWidth = horizontalHeader()->length() + style()->pixelMetric(QStyle::PM_ScrollBarExtent) + 2 * frameWidth();
     horizontalHeader()->setStretchLastSection(true);
 
     connect(this, &QTableView::clicked, this, [this](const QModelIndex& index) {
@@ -262,7 +265,7 @@ bool GroupsTable::event(QEvent* event)
 
 QSize GroupsTable::sizeHint() const
 {
-    return minimumSizeHint() + QSize(0, 3 * verticalHeader()->defaultSectionSize());
+    return {m_FullWidth, minimumSizeHint().height() + 3 * verticalHeader()->defaultSectionSize()};
 }
 
 QSize GroupsTable::minimumSizeHint() const

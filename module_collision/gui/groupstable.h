@@ -49,6 +49,8 @@ private:
     void toggleFlag(const QModelIndex& index);
 
     Model* const mp_Model;
+    /// Shows all columns as wide as they are at first.
+    int m_FullWidth = 0;
 };
 
 } // namespace zeb::gui::collision
