@@ -18,6 +18,8 @@ namespace zeb::scene::diagram {
 
 namespace {
 
+using Rays = std::vector<Ray>;
+
 constexpr int GridExtent = 1000;
 constexpr int GridStep = 10;
 constexpr double AxisLength = 100;
@@ -46,84 +48,95 @@ void drawRay(const Vector4& end, const QColor& color)
 }
 
 /// The normal of a surface, its shadow on the plane, and that shadow brought back onto the surface: the line of fall.
-void glDraw3dPlot(const SceneReferencePlane& plane, const Vector4& normal, const QColor& normalColor,
-                  const QColor& projectionColor)
+void addSurface(Rays& rays, const SceneReferencePlane& plane, const Vector4& normal, const QColor& normalColor,
+                const QColor& projectionColor)
 {
     const Vector4 ray = normal.normalized() * NormalLength;
     if (plane.isShowNormals())
-        drawRay(ray, normalColor.lighter(120));
+        rays.push_back({ray, normalColor.lighter(120)});
 
     const Vector4 projection = truncated(withoutPartAlong(ray, plane.getPlaneNormal()), 99999.99999999999);
     if (projection == Vector4())
         return;
     if (plane.isShowProjectedNormals())
-        drawRay(projection, projectionColor.darker(120));
+        rays.push_back({projection, projectionColor.darker(120)});
     if (plane.isShowBackProjectedNormals())
-        drawRay(withoutPartAlong(projection, normal.normalized()).normalized() * NormalLength, projectionColor);
+        rays.push_back(
+            {withoutPartAlong(projection, normal.normalized()).normalized() * NormalLength, projectionColor});
 }
 
-void drawFittingPlanes(const SceneReferencePlane& plane, zeb::util::ZPointer<SceneElement> top)
+void addFittingPlanes(Rays& rays, const SceneReferencePlane& plane, zeb::util::ZPointer<SceneElement> top)
 {
     while (const auto parent = top->getParentSceneElement())
         top = parent;
     for (const auto& element : top->findAllChildsOfType(SceneFittingPlane::TypeName, true)) {
         const auto& fitted = static_cast<const SceneFittingPlane&>(*element);
         if (const auto model = fitted.getParentSceneElement(); model && fitted.isVisible())
-            glDraw3dPlot(plane, getSurfacePlace(*model) * fitted.getPlaneNormal(), fitted.getPlaneColor(),
-                         fitted.getAreaColor());
+            addSurface(rays, plane, getSurfacePlace(*model) * fitted.getPlaneNormal(), fitted.getPlaneColor(),
+                       fitted.getAreaColor());
     }
 }
 
-void drawGroups(const SceneReferencePlane& plane, const GroupList& groups, const zeb::math::Matrix4& place)
+void addGroups(Rays& rays, const SceneReferencePlane& plane, const GroupList& groups, const zeb::math::Matrix4& place)
 {
     for (const CollisionGroup* group : groups)
-        glDraw3dPlot(plane, place * group->getNormal(), group->getColor(), group->getColor());
+        addSurface(rays, plane, place * group->getNormal(), group->getColor(), group->getColor());
 }
 
-void drawGroupsByColor(const SceneReferencePlane& plane, const GroupList& groups, const zeb::math::Matrix4& place)
+void addGroupsByColor(Rays& rays, const SceneReferencePlane& plane, const GroupList& groups,
+                      const zeb::math::Matrix4& place)
 {
     std::map<QRgb, Vector4> sums;
     for (const CollisionGroup* group : groups)
         sums[group->getColor().rgba()] += group->getNormal();
     for (const auto& [color, sum] : sums)
-        glDraw3dPlot(plane, place * sum, QColor(color), QColor(color));
+        addSurface(rays, plane, place * sum, QColor(color), QColor(color));
 }
 
-void drawCurrentStep(const SceneReferencePlane& plane)
+void addCurrentStep(Rays& rays, const SceneReferencePlane& plane)
 {
     const Handler& handler = *Handler::getInstance();
     const CollisionGroupsMap models = handler.getCollisionGroups();
     const std::shared_lock nothingIsDeleted(handler.getGuiDeleteLock(), std::try_to_lock);
     if (!nothingIsDeleted)
         return;
-    const auto draw = plane.isAutoGroupCollisiongroupsByColor() ? drawGroupsByColor : drawGroups;
+    const auto add = plane.isAutoGroupCollisiongroupsByColor() ? addGroupsByColor : addGroups;
     for (const auto& [model, groups] : models) {
         const auto display = model->findFirstChildOfType(collision::SceneCollision::TypeName, false);
         if (!display || !display->isVisible())
             continue;
         const std::shared_lock reading(groups->getLock());
         if (const GroupList* const step = groups->getCollisionGroupTimeT(handler.getCurrentCollisionTimeT()))
-            draw(plane, *step, getSurfacePlace(*model));
+            add(rays, plane, *step, getSurfacePlace(*model));
     }
 }
 
-/// From the plane's base, in the axes of the scene.
 void drawNormals(const SceneReferencePlane& plane)
 {
-    const auto parent = plane.getParentSceneElement();
     const auto toSceneAxes = findInverse(plane.getTransformMatrix());
-    if (!parent || !toSceneAxes)
+    if (!toSceneAxes)
         return;
     const MatrixScope matrix;
     const Vector4 base = plane.getPlaneBase();
     glMultMatrixd(toSceneAxes->data());
     glTranslated(base[0], base[1], base[2]);
-    drawFittingPlanes(plane, parent);
-    if (plane.isShowFromCollisiongroups())
-        drawCurrentStep(plane);
+    for (const Ray& ray : collectNormals(plane))
+        drawRay(ray.end, ray.color);
 }
 
 } // namespace
+
+Rays collectNormals(const SceneReferencePlane& plane)
+{
+    const auto parent = plane.getParentSceneElement();
+    if (!parent || !(plane.isShowNormals() || plane.isShowProjectedNormals() || plane.isShowBackProjectedNormals()))
+        return {};
+    Rays rays;
+    addFittingPlanes(rays, plane, parent);
+    if (plane.isShowFromCollisiongroups())
+        addCurrentStep(rays, plane);
+    return rays;
+}
 
 void drawReferencePlane(const SceneReferencePlane& plane)
 {
@@ -138,8 +151,7 @@ void drawReferencePlane(const SceneReferencePlane& plane)
         drawRay({0, 0, AxisLength, 0}, color);
         drawRay({AxisLength, 0, 0, 0}, color);
     }
-    if (plane.isShowNormals() || plane.isShowProjectedNormals() || plane.isShowBackProjectedNormals())
-        drawNormals(plane);
+    drawNormals(plane);
 }
 
 } // namespace zeb::scene::diagram

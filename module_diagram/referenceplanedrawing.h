@@ -1,10 +1,27 @@
 #pragma once
 
+#include "kernel/math/vector4.h"
+
+#include <QColor>
+
+#include <vector>
+
 namespace zeb::scene::diagram {
 
 class SceneReferencePlane;
 
-/// Its grid, its axes and the normals that its switches ask for. OpenGL stands in the plane's frame, and is left as it
+/// A line from the plane's base, in the axes of the scene.
+struct Ray
+{
+    zeb::math::Vector4 end;
+    QColor color;
+};
+
+/// What the plane's switches ask for of the visible fitting planes, then of the regions of the current step. These are
+/// left out while groups are being deleted.
+std::vector<Ray> collectNormals(const SceneReferencePlane& plane);
+
+/// Its grid, its axes and those normals. OpenGL stands in the plane's frame, and is left as it
 /// was.
 void drawReferencePlane(const SceneReferencePlane& plane);
 

@@ -1,6 +1,7 @@
 #include "module_collision/groups/groupedits.h"
 #include "module_collision/gui/groupstable.h"
 #include "module_diagram/diagramevents.h"
+#include "module_diagram/referenceplanedrawing.h"
 #include "module_diagram/scenereferenceplane.h"
 #include "module_diagram/tests/hostedmodule.h"
 #include "module_diagram/util/angles.h"
@@ -20,6 +21,7 @@ namespace {
 using namespace zeb::collision;
 using namespace zeb::diagram::fixtures;
 using namespace zeb::scene;
+using testing::ElementsAre;
 using testing::HasSubstr;
 using zeb::main::Overseer;
 using zeb::math::Matrix4;
@@ -342,6 +344,7 @@ struct ListedAnglesTest : PlaneTest
         for (const QString& line :
              QString(readFile(path("angles.csv"))).split(QRegExp("[\r\n]"), Qt::SkipEmptyParts).mid(1))
             rows << line.section(',', 2, 2) + "," + line.section(',', -2);
+        rows.sort();
         return rows.join(' ').remove('"');
     }
 
@@ -396,6 +399,56 @@ TEST_F(ListedAnglesTest, TurningTheCarrierKeepsTheAnglesOfItsRegions)
     Angles().getAnglesFor(&dip, &direction, stepOf(m_A, 1)[1], m_A.get());
     EXPECT_NEAR(dip, 45, 0.1);
     EXPECT_NEAR(direction, -135, 0.1);
+}
+
+TEST_F(ListedAnglesTest, NormalsAreDrawnForTheStepThatIsShown)
+{
+    const auto ends = [] {
+        std::vector<Vector4> ends;
+        for (const auto& ray : zeb::scene::diagram::collectNormals(*plane()))
+            ends.push_back(ray.end / 50);
+        return ends;
+    };
+    addFittingPlane("level", {0, 0, 1});
+    run("addreferenceplane(B,0,0,0,0,0,1)");
+    EXPECT_THAT(ends(), ElementsAre());
+    plane()->setShowFromCollisiongroups(false);
+    plane()->setShowNormals(true);
+    plane()->setShowProjectedNormals(true);
+    plane()->setShowBackProjectedNormals(true);
+    EXPECT_THAT(ends(), ElementsAre(IsAt(0, 0, 1)));
+
+    m_Scene->getSceneElement("level")->setVisible(false);
+    m_Handler->getCollisionGui()->showTimestep(0);
+    plane()->setShowFromCollisiongroups(true);
+    EXPECT_THAT(ends(), ElementsAre(IsAt(0, Half, Half), IsAt(0, Half, 0), IsAt(0, Half, -Half)));
+
+    // The line of fall of a mean lies in the mean surface.
+    m_Handler->getCollisionGui()->showTimestep(1);
+    edits::setColor(groupsOf(m_A), 1, stepOf(m_A, 1)[1], stepOf(m_A, 1)[0]->getColor());
+    EXPECT_EQ(ends().size(), 6u);
+    plane()->setAutoGroupCollisiongroupsByColor(true);
+    ASSERT_EQ(ends().size(), 3u);
+    EXPECT_NEAR(ends()[0].dot(ends()[2]), 0, 1e-6);
+}
+
+TEST_F(ListedAnglesTest, ThePlaneRidesAlongAPath)
+{
+    run("addreferenceplane(B,1,2,3,0,0,1)");
+    const Vector4 offset = base() - m_B->getCenter();
+    ASSERT_TRUE(run("starttrajectory(B,1,[0,0,0,-6,0,0])"));
+    ASSERT_GT(m_Handler->getNumberOfTimeSteps(), 5u);
+    run("showcollisionviewer");
+    std::set<double> places;
+    for (const unsigned long step : {1, 4}) {
+        m_Handler->getCollisionGui()->showTimestep(step);
+        EXPECT_THAT(base() - m_B->getCenter(), IsAt(offset[0], offset[1], offset[2]));
+        places.insert(base()[0]);
+        const QString rows = exported();
+        EXPECT_THAT(rows.toStdString(), HasSubstr(",0.0,nan"));
+        expectEverywhere(rows);
+    }
+    EXPECT_EQ(places.size(), 2u);
 }
 
 TEST_F(ListedAnglesTest, ThePanelListsFittingPlanesAndOutlivesWhatItShows)
