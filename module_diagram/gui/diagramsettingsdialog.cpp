@@ -99,6 +99,7 @@ void DiagramSettingsDialog::setDiagram(Diagram* diagram)
     const std::optional<DiagramRecipe> recipe = DiagramRecipe::of(*diagram);
     if (!recipe)
         return;
+    updateStepLimits();
     m_Form.diagramSelection->setCurrentIndex(std::max(m_Form.diagramSelection->findData(recipe->measure), 0));
     for (int row = 0; row < int(m_Sources.size()); ++row) {
         const auto source = std::find_if(recipe->sources.begin(), recipe->sources.end(), [&](const auto& candidate) {

@@ -4,7 +4,9 @@
 #include "module_diagram/gui/diagramsettingsdialog.h"
 #include "module_diagram/gui/diagramwidget.h"
 #include "module_diagram/gui/reportwizard.h"
+#include "module_diagram/gui/viewer/reportviewer.h"
 #include "module_diagram/models/zebdiagrammodel.h"
+#include "module_diagram/report/elements/elementdiagram.h"
 #include "module_diagram/tests/hostedmodule.h"
 #include "tests/support/userinput.h"
 
@@ -231,6 +233,41 @@ TEST_F(DiagramWindows, AWidgetFollowsTheStepsIsChangedByItsMenuAndGoesWithAModel
     openSettings();
     run("removesceneelement(B)");
     EXPECT_TRUE(waitFor([&] { return !widget; }));
+}
+
+TEST_F(DiagramWindows, AWindowFollowsItsDiagramAlsoAfterAChangeAndClosesWithAModel)
+{
+    m_Dialog.reset();
+    zeb::test::answer<DiagramSettingsDialog>([] { run("creatediagram"); }, [](auto& dialog) { dialog.accept(); });
+    const QPointer viewer = &find<report::gui::ReportViewer>(*zeb::main::Overseer::getMainWindow());
+    const auto shownSteps = [&] {
+        const auto page = viewer->getForm()->getPages().front();
+        const Diagram* const diagram = static_cast<report::ElementDiagram&>(**page->getElements().begin()).getDiagram();
+        EXPECT_EQ(page->getPageSize(), QSizeF(diagram->getSize()));
+        return diagram->getRangeTo();
+    };
+    const auto change = [&]() -> QWidget& {
+        for (QAction* action : viewer->findChildren<QAction*>())
+            if (action->text() == "Change")
+                action->trigger();
+        return *QApplication::activeModalWidget();
+    };
+    addSteps({7});
+    EXPECT_TRUE(waitFor([&] { return shownSteps() == 5; }));
+
+    auto& dialog = dynamic_cast<QDialog&>(change());
+    find<QComboBox>(dialog, "diagramType").setCurrentText("Bardiagram");
+    dialog.accept();
+    EXPECT_EQ(viewer->parentWidget()->windowTitle(), "Bardiagram");
+    addSteps({8});
+    EXPECT_TRUE(waitFor([&] { return shownSteps() == 6; }));
+
+    change();
+    run("removesceneelement(B)");
+    EXPECT_TRUE(waitFor([&] { return !viewer; }));
+    EXPECT_EQ(QApplication::activeModalWidget(), nullptr);
+    run("creatediagram");
+    EXPECT_THAT(takeConsole(), HasSubstr("A diagram needs at least two models"));
 }
 
 TEST_F(DiagramWindows, AClickHitsTheNodeUnderThePointerOfAStretchedHierarchy)

@@ -1,5 +1,6 @@
 #include "module_diagram/report/elements/elementfactory.h"
 
+#include "module_diagram/report/elements/elementdiagram.h"
 #include "module_diagram/report/elements/elementdrawing.h"
 #include "module_diagram/report/elements/elementgroup.h"
 #include "module_diagram/report/elements/elementimage.h"
@@ -21,6 +22,7 @@ ElementFactory::ElementFactory()
     registerElement("img", &ElementImage::create);
     registerElement("text", &ElementText::create);
     registerElement("svg", &ElementSvg::create);
+    registerElement("diagram", &ElementDiagram::create);
     registerElement("group", &ElementGroup::create);
 }
 

@@ -1,0 +1,32 @@
+#include "module_diagram/graphics/graphicsdiagram.h"
+
+#include "module_diagram/diagrams/diagram.h"
+
+#include <QGraphicsSceneMouseEvent>
+
+namespace zeb::diagram::report::graphics {
+
+void GraphicsDiagram::paintContent(QPainter* painter)
+{
+    diagrams::Diagram* const diagram = getElement()->getDiagram();
+    if (!diagram)
+        return;
+    // Of a long path, only the steps in the window are drawn.
+    if (getDisplayMode() != DisplayMode::Print)
+        painter->setClipRect(painter->worldTransform().inverted().mapRect(QRectF(painter->window())),
+                             Qt::IntersectClip);
+    painter->setRenderHint(QPainter::Antialiasing);
+    painter->translate(0, getElement()->getHeight());
+    diagram->draw(painter);
+}
+
+void GraphicsDiagram::mouseDoubleClickEvent(QGraphicsSceneMouseEvent* event)
+{
+    diagrams::Diagram* const diagram = getElement()->getDiagram();
+    if (getDisplayMode() != DisplayMode::View || !diagram || !diagram->isClickable())
+        return GraphicsElement::mouseDoubleClickEvent(event);
+    event->accept();
+    diagram->clicked(qRound(event->pos().x()), int(getElement()->getHeight() - qRound(event->pos().y())));
+}
+
+} // namespace zeb::diagram::report::graphics

@@ -1,0 +1,55 @@
+#include "module_diagram/report/elements/elementdiagram.h"
+
+#include "module_diagram/diagrams/diagram.h"
+#include "module_diagram/graphics/graphicsdiagram.h"
+#include "module_diagram/report/channelwarner.h"
+#include "module_diagram/report/storage/reportreader.h"
+
+namespace zeb::diagram::report {
+
+namespace {
+
+constexpr ChannelWarner warn("report/elementdiagram.cpp");
+
+} // namespace
+
+ElementDiagram::ElementDiagram()
+    : Element("Diagram")
+{
+}
+
+graphics::GraphicsElement* ElementDiagram::createGraphics()
+{
+    return new graphics::GraphicsDiagram(this);
+}
+
+void ElementDiagram::setDiagram(std::shared_ptr<diagrams::Diagram> diagram)
+{
+    mp_Diagram = std::move(diagram);
+    adjustSize();
+}
+
+void ElementDiagram::adjustSize()
+{
+    if (mp_Diagram)
+        storeBox(getX(), getY(), mp_Diagram->getSize().width(), mp_Diagram->getSize().height());
+    Element::adjustSize();
+}
+
+bool ElementDiagram::loadInternal(ReportReader& reader)
+{
+    loadDefaultAttributes(reader);
+    reader.readContent();
+    return false;
+}
+
+bool ElementDiagram::saveInternal(QXmlStreamWriter& writer) const
+{
+    writer.writeStartElement("diagram");
+    saveDefaultAttributes(writer);
+    warn("Not yet implemented");
+    writer.writeEndElement();
+    return true;
+}
+
+} // namespace zeb::diagram::report

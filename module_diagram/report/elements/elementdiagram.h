@@ -1,0 +1,35 @@
+#pragma once
+
+#include "module_diagram/report/elements/element.h"
+
+namespace zeb::diagram::diagrams {
+class Diagram;
+}
+
+namespace zeb::diagram::report {
+
+/// Paints a living diagram, a millimetre for each of its pixels. It is for looking at: a stored one is not read back.
+class ElementDiagram : public Element
+{
+public:
+    ElementDiagram();
+    static Element* create() { return new ElementDiagram; }
+    ElementDiagram* clone() const override { return new ElementDiagram(*this); }
+    graphics::GraphicsElement* createGraphics() override;
+
+    diagrams::Diagram* getDiagram() const { return mp_Diagram.get(); }
+    /// Shared, since a form may outlive its window while it is printed or exported.
+    void setDiagram(std::shared_ptr<diagrams::Diagram> diagram);
+
+    void adjustSize() override;
+
+protected:
+    ScriptWrapper* createScriptObject() override { return nullptr; }
+    bool loadInternal(ReportReader& reader) override;
+    bool saveInternal(QXmlStreamWriter& writer) const override;
+
+private:
+    std::shared_ptr<diagrams::Diagram> mp_Diagram;
+};
+
+} // namespace zeb::diagram::report
