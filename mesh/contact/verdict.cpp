@@ -1,3 +1,4 @@
+#include "mesh/contact/crossing.h"
 #include "mesh/contact/nearest.h"
 #include "mesh/contact/triangles.h"
 #include "mesh/parallel.h"
@@ -151,10 +152,28 @@ public:
         return steps > StepsAlone ? penetratesOnAllCores() : isStopped;
     }
 
+    /// Goes on after a cut. Adds the faces of each, in no order and with repetitions.
+    void collectCuts(Indices& ofSeeker, Indices& ofTarget) const
+    {
+        const std::vector<NodePair> tasks = gatherTasks();
+        std::vector<Cuts> cuts(tasks.size());
+        parallel::run(tasks.size(), [&](std::size_t task) {
+            cutsBelow(
+                tasks[task], [] { return false; }, &cuts[task]);
+        });
+        for (const Cuts& ofTask : cuts)
+            for (const auto& [first, second] : ofTask) {
+                ofSeeker.push_back(first);
+                ofTarget.push_back(second);
+            }
+    }
+
 private:
+    using Cuts = std::vector<std::pair<std::uint32_t, std::uint32_t>>;
+
     NodePair roots() const { return {m_Link.seeker.tree->root(), m_Link.target.tree->root()}; }
 
-    bool penetratesOnAllCores() const
+    std::vector<NodePair> gatherTasks() const
     {
         std::vector<NodePair> tasks;
         const auto gather = [&](NodePair pair, const Boxes&) {
@@ -164,7 +183,12 @@ private:
             return Next::Skip;
         };
         PairWalk(m_Link, gather).from(roots());
+        return tasks;
+    }
 
+    bool penetratesOnAllCores() const
+    {
+        const std::vector<NodePair> tasks = gatherTasks();
         std::atomic<bool> isFound{false};
         parallel::run(tasks.size(), [&](std::size_t task) {
             if (!isFound && cutsBelow(tasks[task], [&] { return isFound.load(std::memory_order_relaxed); }))
@@ -173,22 +197,22 @@ private:
         return isFound;
     }
 
-    /// Also true when it gives up.
+    /// Also true when it gives up. A cut that goes into `cuts` does not end the search.
     template <class GivesUp>
-    bool cutsBelow(NodePair start, const GivesUp& givesUp) const
+    bool cutsBelow(NodePair start, const GivesUp& givesUp, Cuts* cuts = nullptr) const
     {
         const auto visit = [&](NodePair pair, const Boxes& box) {
             if (givesUp())
                 return Next::Stop;
             if (pair.seeker.level > 0 || pair.target.level > 0)
                 return Next::Split;
-            return leavesCut(pair, box) ? Next::Stop : Next::Skip;
+            return leavesCut(pair, box, cuts) ? Next::Stop : Next::Skip;
         };
         return PairWalk(m_Link, visit).from(start);
     }
 
     /// In the frame of the target's box the faces of both leaves lie nearly flat, so their bounds there are tight.
-    bool leavesCut(NodePair leaves, const Boxes& box) const
+    bool leavesCut(NodePair leaves, const Boxes& box, Cuts* cuts) const
     {
         const Tree &seeker = *m_Link.seeker.tree, &target = *m_Link.target.tree;
         const BoxFrame targetFrame = frameOf(box), seekerFrame = m_Link.forSeeker(targetFrame);
@@ -198,19 +222,22 @@ private:
             if (first.size == 0)
                 continue;
             for (Span<const Tree::Face> theirs = target.faces(leaves.target.number); theirs.size() > 0;) {
-                if (batchesCut(first, Batch(target, theirs, targetFrame, first.bounds(), 0)))
+                if (batchesCut(first, Batch(target, theirs, targetFrame, first.bounds(), 0), cuts))
                     return true;
             }
         }
         return false;
     }
 
-    bool batchesCut(const Batch& first, const Batch& second) const
+    bool batchesCut(const Batch& first, const Batch& second, Cuts* cuts) const
     {
         for (const Batch::Item& b : second) {
             for (const Batch::Item& a : first) {
-                if (a.bounds().meets(b.bounds()) && contactFacesCut(*a.face, *b.face))
+                if (!a.bounds().meets(b.bounds()) || !contactFacesCut(*a.face, *b.face))
+                    continue;
+                if (!cuts)
                     return true;
+                cuts->emplace_back(a.face->index, b.face->index);
             }
         }
         return false;
@@ -240,6 +267,23 @@ bool penetrates(const Arrangement& arrangement)
     const Stage stage(arrangement);
     return std::any_of(stage.meetings().begin(), stage.meetings().end(),
                        [&](const Stage::Meeting& meeting) { return Verdict(stage, meeting.forth).penetrates(); });
+}
+
+std::vector<Indices> findCrossingFaces(const Arrangement& arrangement, std::size_t movers)
+{
+    const Stage stage(arrangement);
+    std::vector<Indices> faces(arrangement.bodies.size());
+    for (const auto& [first, second] : arrangement.pairs)
+        for (const Stage::Meeting& meeting : stage.meetings())
+            if (const Link& link = meeting.forth; first < movers && second >= movers &&
+                                                  &link.seeker == stage.actor(first) &&
+                                                  &link.target == stage.actor(second))
+                Verdict(stage, link).collectCuts(faces[first], faces[second]);
+    for (Indices& ofBody : faces) {
+        std::sort(ofBody.begin(), ofBody.end());
+        ofBody.erase(std::unique(ofBody.begin(), ofBody.end()), ofBody.end());
+    }
+    return faces;
 }
 
 } // namespace zeb::mesh::contact

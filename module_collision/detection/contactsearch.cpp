@@ -1,6 +1,7 @@
 #include "module_collision/detection/contactsearch.h"
 
 #include "kernel/log/warn.h"
+#include "mesh/contact/crossing.h"
 #include "mesh/contact/triangles.h"
 #include "module_collision/detection/calculategloballistgroups.h"
 #include "module_collision/detection/placing.h"
@@ -122,6 +123,18 @@ ModelFaceMap ContactSearch::findContactFaces() const
     for (std::size_t i = 0; i < m_Models.size(); ++i)
         if (FaceSet faces = found.getFaces(i); !faces.empty())
             all[m_Models[i].get()] = std::move(faces);
+    return all;
+}
+
+ModelFaceMap ContactSearch::findCrossingFaces() const
+{
+    const std::vector<contact::Indices> crossing = contact::findCrossingFaces(m_Arrangement, m_MovingModels);
+    ModelFaceMap all;
+    for (std::size_t i = 0; i < m_Models.size(); ++i)
+        for (const std::uint32_t face : crossing[i]) {
+            FaceSet& faces = all[m_Models[i].get()];
+            faces.insert(faces.end(), &m_Arrangement.bodies[i].shape->mesh().face[face]);
+        }
     return all;
 }
 

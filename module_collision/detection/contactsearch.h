@@ -38,6 +38,8 @@ public:
     ModelRegionsMap findContacts() const;
     /// The same faces, not parted into regions.
     ModelFaceMap findContactFaces() const;
+    /// Only those, of both sides, that make penetrates() true. Much cheaper than all of them.
+    ModelFaceMap findCrossingFaces() const;
 
     /// For callers that weigh regions before they keep any: the bodies are the models, in this order.
     const zeb::mesh::contact::Arrangement& getArrangement() const { return m_Arrangement; }

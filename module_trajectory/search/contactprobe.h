@@ -23,9 +23,7 @@ public:
     bool isFree() const { return !m_Search.penetrates(); }
     /// The same for one model of a group at another complete matrix, against the rest of its group or of the scene.
     bool isFreeAlone(const ElementHandle& group, const ElementHandle& model, const Matrix4& matrix, bool onlyOwnGroup);
-    /// The contact faces at which the mover's models and the others intersect, of both sides. Valid until the next
-    /// call.
-    const zeb::collision::ModelFaceMap& findCrossingFaces();
+    zeb::collision::ModelFaceMap findCrossingFaces() const { return m_Search.findCrossingFaces(); }
     bool isMoving(const ElementHandle& model) const { return m_Detection.movingModels.count(model); }
     /// The moving ones first, then in the order of their units.
     const std::vector<ElementHandle>& getModels() const { return m_Search.getModels(); }
@@ -46,9 +44,6 @@ private:
     zeb::collision::ContactSearch m_Search;
     /// By model and `onlyOwnGroup`.
     std::map<std::pair<const zeb::scene::SceneElement*, bool>, zeb::collision::ContactSearch> m_SearchesAlone;
-    /// Giving way and deflecting ask for the same placement.
-    zeb::collision::ModelFaceMap m_CrossingFaces;
-    ElementMatrixMap m_CrossingMatrices;
 };
 
 } // namespace zeb::trajectory

@@ -31,9 +31,9 @@ double getAngleBetween(const Vector4& a, const Vector4& b)
     return zeb::math::getAngle<double>({a[0], a[1], a[2]}, {b[0], b[1], b[2]});
 }
 
-std::vector<Vector4> findBlockingNormals(ContactProbe& probe, const zeb::collision::FaceSet& subordinated)
+std::vector<Vector4> findBlockingNormals(const ContactProbe& probe, const zeb::collision::FaceSet& subordinated)
 {
-    const zeb::collision::ModelFaceMap& crossing = probe.findCrossingFaces();
+    const zeb::collision::ModelFaceMap crossing = probe.findCrossingFaces();
     std::vector<Vector4> normals, ofSubordinated;
     for (const ElementHandle& model : probe.getModels())
         if (const auto found = crossing.find(model.get()); found != crossing.end() && !probe.isMoving(model))

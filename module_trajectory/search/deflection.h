@@ -21,7 +21,7 @@ double getAngleBetween(const Vector4& a, const Vector4& b);
 
 /// The normals of the faces that block the mover at the probe's placement; those of subordinated faces only when there
 /// are no others. Empty when nothing blocks it.
-std::vector<Vector4> findBlockingNormals(ContactProbe& probe, const zeb::collision::FaceSet& subordinated);
+std::vector<Vector4> findBlockingNormals(const ContactProbe& probe, const zeb::collision::FaceSet& subordinated);
 
 /// At the mean of those normals that the settings allow. None when there is no such mean, or the step meets it head-on.
 std::optional<Deflection> findDeflection(const std::vector<Vector4>& normals, const Vector4& direction,

@@ -75,7 +75,7 @@ DeltaMap ProperMotion::attempt(const Matrix4& transform, const Vector4& directio
 {
     m_Request.updateProcessed(-1);
     m_Request.updateText(QStringLiteral("do proper motion..."));
-    const zeb::collision::ModelFaceMap& crossing = m_Probe.findCrossingFaces();
+    const zeb::collision::ModelFaceMap crossing = m_Probe.findCrossingFaces();
     DeltaMap shifts;
     for (const Member& member : m_Members) {
         m_Request.updateText(member.text);

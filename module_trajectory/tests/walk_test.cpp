@@ -352,6 +352,11 @@ TEST_F(WalkTest, theVerdictIsThatOfAStoredStep)
         EXPECT_EQ(canDoMove(groups, m_Mover, request.byUnit, matrices, 0), isFree);
         EXPECT_EQ(canMoveByOctree(groups, m_Mover, request.byUnit, matrices, 0), isFree);
         EXPECT_NE(checkCollisionOccured(groups, m_Mover, request.byUnit, matrices, 0), isFree);
+        zeb::collision::ModelFaceMap crossing;
+        groups.at(m_Mover.get())
+            ->calculateCollidingFacesPerModel(0, groups.at(m_Obstacle.get()).get(), matrices.at(m_Mover),
+                                              matrices.at(m_Obstacle), crossing);
+        EXPECT_EQ(probe.findCrossingFaces(), crossing);
         deleteLastTimeStep(groups);
     }
     EXPECT_TRUE(equalMatrixMap(probe.getMatrices(), probe.getMatrices()));
