@@ -14,7 +14,7 @@ namespace zeb::diagram::diagrams {
 
 namespace {
 
-constexpr zeb::log::Warner warn("diagrams/stereoplotdiagram");
+constexpr zeb::log::Warner warn("diagrams/steroplotdiagram");
 
 /// The plain models up to the first that is of another class.
 std::vector<ZebDiagramModel*> findGroupModels(DiagramModel& model, const char* function = __builtin_FUNCTION())

@@ -218,10 +218,11 @@ void StereoPlotDiagram::drawTable(QPainter* painter, const StereoEntries& entrie
     const QFontMetrics metrics = painter->fontMetrics();
     double y = -Radius - TableGap - TextGap - metrics.height();
     const auto drawRow = [&](const QString& name, const QColor& color, const QString& dip, const QString& direction) {
+        painter->setPen(color);
+        drawUprightText(painter, {-Radius, y}, shortenToWidth(name, metrics, m_NameWidth));
+        painter->setPen(Qt::black);
         drawUprightText(painter, {-Radius + m_NameWidth, y}, dip);
         drawUprightText(painter, {-Radius + m_NameWidth + DipWidth, y}, direction);
-        const PainterScope scope(painter, color);
-        drawUprightText(painter, {-Radius, y}, shortenToWidth(name, metrics, m_NameWidth));
         y -= metrics.height() + RowSpacing;
     };
     drawRow("Name", Qt::black, "Dip", "Dip-Direction");

@@ -121,9 +121,11 @@ double XYAxis::getLackingRoom(const QString& inscription, double room) const
     return std::max(0.0, std::ceil(QFontMetrics(getFont()).horizontalAdvance(inscription) - room));
 }
 
+/// Italics lean beyond their advance.
 double XYAxis::getUnitWidth(const QString& unit) const
 {
-    return QFontMetrics(m_UnitFont).horizontalAdvance(unit);
+    const QFontMetrics metrics(m_UnitFont);
+    return std::max(metrics.horizontalAdvance(unit), metrics.tightBoundingRect(unit).right());
 }
 
 double XYAxis::getLeftMargin() const
