@@ -187,8 +187,8 @@ TEST_F(DiagramsTest, StacksLinesAndAreasShowTheSumsOfEachModel)
 {
     const ModelPtr multi = ofBoth({{2, 3}, {}}, {{7}, {1}});
     StackedBarDiagram stacks(multi);
-    EXPECT_THAT(boxesOf(Picture(stacks)), ElementsAre(QRectF(20, 0, 20, 2), QRectF(20, 2, 20, 3), QRectF(50, 0, 20, 7),
-                                                      QRectF(140, 0, 20, 1)));
+    EXPECT_THAT(boxesOf(Picture(stacks)),
+                ElementsAre(QRectF(20, 0, 20, 2), QRectF(20, 2, 20, 3), QRectF(50, 0, 20, 7), QRectF(140, 0, 20, 1)));
     EXPECT_THAT(Picture(stacks).getTexts(), ElementsAre("5.00", "7.00", "1.00"));
     EXPECT_THAT(valuesOf(stacks, 1), ElementsAre(0, 1));
 

@@ -163,9 +163,39 @@ TEST_F(RegionDiagramsTest, OpenDiagramFollowsStepsAndEdits)
     EXPECT_EQ(view.diagram->getContentHeight(), 400);
 }
 
+TEST_F(RegionDiagramsTest, ValuesEqualTheExportThroughPathsAndCommands)
+{
+    View view("BarDiagram", modelOf(m_A));
+    const auto expectAgreement = [&](const QString& command) {
+        SCOPED_TRACE(command.toStdString());
+        ASSERT_TRUE(move(command));
+        ASSERT_TRUE(m_Handler->exportTimesteps(Handler::AllTimeSteps, true, path("export.csv"), "A"));
+        QStringList exported;
+        for (const QString& row : QString(readFile(path("export.csv"))).split('\n', Qt::SkipEmptyParts).mid(1))
+            exported << row.section(',', 0, 0) + ":" + row.section(',', 4, 4);
+        ASSERT_GT(exported.size(), 2);
+        EXPECT_TRUE(waitFor([&] {
+            QStringList shown;
+            for (unsigned long step = 0; step < view.diagram->getRangeTo(); ++step)
+                for (const DiagramValue& entry : view.diagram->getValues(step))
+                    shown << QString("%1:%2").arg(step).arg(entry.value);
+            return shown == exported;
+        }));
+    };
+    m_Handler->setCollisionActivation(true);
+    expectAgreement("starttrajectory(B,1,[0,0,0,-4,0,0])");
+    expectAgreement("deletetimesteps(1,1)");
+    m_A->addFaceSelection(&meshOf(*m_A).face[19]);
+    expectAgreement("deletefacesfromtimesteps");
+    expectAgreement("(0)");
+    expectAgreement("starttrajectory(B,1,[-4,0,0,-4,7,0])");
+    takeConsole();
+}
+
 TEST_F(RegionDiagramsTest, StepsFromAnotherThreadAllArriveWhileItIsPainted)
 {
-    View lines("LineDiagram", modelOfBoth(), 15), tree("HierarchyDiagram", modelOf(m_A, ZebDiagramModel::HIERARCHY), 15);
+    View lines("LineDiagram", modelOfBoth(), 15),
+        tree("HierarchyDiagram", modelOf(m_A, ZebDiagramModel::HIERARCHY), 15);
     auto path = std::async(std::launch::async, [this] {
         for (int step = 0; step < 300; ++step) {
             appendStep({{step % 40}, {100, 101}});
@@ -200,6 +230,16 @@ TEST_F(RegionDiagramsTest, RemovedModelIsFreedAndLeavesNoSteps)
     EXPECT_EQ(tree.awaitSignals(), "removed ");
     EXPECT_TRUE(waitFor([&] { return !mesh.lock(); }));
     EXPECT_EQ(single->getText(0, 0), "");
+}
+
+TEST_F(RegionDiagramsTest, GroupColoursWarnOfEntriesThatDoNotExist)
+{
+    appendStep({{0}});
+    const auto model = modelOf(m_A);
+    EXPECT_EQ(model->getModelColor()->getColor(0, 1), QBrush(Qt::black));
+    EXPECT_EQ(takeConsole(), "Color requested for irregular timestep/substep");
+    EXPECT_EQ(model->getModelInfoText()->getText(1, 0), "");
+    EXPECT_NE(takeConsole(), "");
 }
 
 TEST_F(RegionDiagramsTest, CurvesTakeTheColourOfTheFirstRegion)
@@ -312,7 +352,8 @@ TEST_F(RegionDiagramsTest, EveryKindPaintsNothingAndACrowd)
     std::vector<Faces> crowd;
     for (int face = 0; face < 150; ++face)
         crowd.push_back({face});
-    for (const std::vector<std::vector<Faces>>& steps : {std::vector<std::vector<Faces>>(), {{}, {}}, {{{0}}}, {crowd}}) {
+    for (const std::vector<std::vector<Faces>>& steps :
+         {std::vector<std::vector<Faces>>(), {{}, {}}, {{{0}}}, {crowd}}) {
         m_Handler->deleteAllTimesteps();
         for (const auto& regions : steps)
             appendStep(regions);
