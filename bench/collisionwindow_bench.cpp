@@ -1,5 +1,6 @@
 // Many time steps: what they cost the collision window, and the deletion of faces from all of them.
 
+#include "bench/hosting.h"
 #include "kernel/main/running/commandstep.h"
 #include "kernel/main/threads/waitpoint.h"
 #include "mesh/tests/shapes.h"
@@ -10,7 +11,6 @@
 #include "module_project/moduleproject.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scene.h"
-#include "tests/support/hostedmodules.h"
 
 #include <QtWidgets>
 
@@ -133,13 +133,6 @@ BENCHMARK(AppendWithHiddenWindow)->Iterations(1)->UseManualTime()->Unit(benchmar
 BENCHMARK(MoveSlider)->Iterations(3)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(DeleteFaces)->Iterations(3)->UseManualTime()->Unit(benchmark::kMillisecond);
 
-template <class... Module>
-zeb::test::HostedModules host()
-{
-    return zeb::test::HostedModules(
-        {[]() -> zeb::main::ModuleFactory* { return zeb::main::SingleModuleFactory<Module>::getInstance(); }...});
-}
-
 } // namespace
 
 int main(int argc, char** argv)
@@ -147,7 +140,8 @@ int main(int argc, char** argv)
     QStandardPaths::setTestModeEnabled(true);
     const QApplication application(argc, argv);
     benchmark::Initialize(&argc, argv);
-    auto program = host<zeb::history::ModuleHistory, ModuleScene, zeb::project::ModuleProject, ModuleCollision>();
+    auto program =
+        zeb::bench::host<zeb::history::ModuleHistory, ModuleScene, zeb::project::ModuleProject, ModuleCollision>();
     program.SetUp();
     auto* const mesh = new MeshModel;
     mesh->m_Mesh = zeb::mesh::shapes::sheet(501);

@@ -1,5 +1,6 @@
 // Diagrams of long paths, with ten regions in every step.
 
+#include "bench/hosting.h"
 #include "mesh/tests/shapes.h"
 #include "module_collision/handler.h"
 #include "module_collision/modulecollision.h"
@@ -12,7 +13,6 @@
 #include "module_project/moduleproject.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scene.h"
-#include "tests/support/hostedmodules.h"
 
 #include <QtWidgets>
 
@@ -104,12 +104,6 @@ void DrawTwentySteps(benchmark::State& state)
 BENCHMARK(FirstLayout)->DenseRange(0, 6)->Iterations(15)->Unit(benchmark::kMillisecond);
 BENCHMARK(DrawTwentySteps)->DenseRange(0, 6)->Iterations(15)->Unit(benchmark::kMillisecond);
 
-template <class Module>
-zeb::main::ModuleFactory* getFactoryOf()
-{
-    return zeb::main::SingleModuleFactory<Module>::getInstance();
-}
-
 } // namespace
 
 int main(int argc, char** argv)
@@ -117,8 +111,8 @@ int main(int argc, char** argv)
     QStandardPaths::setTestModeEnabled(true);
     const QApplication application(argc, argv);
     benchmark::Initialize(&argc, argv);
-    zeb::test::HostedModules program({&getFactoryOf<zeb::history::ModuleHistory>, &getFactoryOf<ModuleScene>,
-                                      &getFactoryOf<zeb::project::ModuleProject>, &getFactoryOf<ModuleCollision>});
+    auto program =
+        zeb::bench::host<zeb::history::ModuleHistory, ModuleScene, zeb::project::ModuleProject, ModuleCollision>();
     program.SetUp();
     auto* const mesh = new MeshModel;
     mesh->m_Mesh = zeb::mesh::shapes::sheet(21);

@@ -6,7 +6,6 @@
 #include "module_diagram/diagrams/diagramtypes.h"
 #include "module_diagram/models/multidiagramproxy.h"
 #include "module_diagram/models/zebdiagrammodel.h"
-#include "module_scene/tree/measuresystem.h"
 #include "module_scene/tree/scene.h"
 
 #include <QXmlStreamReader>
@@ -29,22 +28,12 @@ struct Refusal
 };
 
 /// A template is made in the units of its day, but its values come in those of today.
-QString getPresentUnit(const QString& unit, int option)
-{
-    const zeb::util::MeasureSystem& system = *zeb::util::MeasureSystem::getInstance();
-    if (option == ZebDiagramModel::AREA && (unit == "qmm" || unit == "sq in"))
-        return system.getMeasureQuadricExtension();
-    if (option == ZebDiagramModel::PERIMETER && (unit == "mm" || unit == "inch"))
-        return system.getMeasureExtension();
-    return unit;
-}
-
 void usePresentUnit(Diagram& diagram, int option)
 {
     if (zeb::main::ParameterSet* const axis = diagram.getParameterSet(XYAxis::getParameterSetName()))
         for (zeb::main::AbstractParameter* parameter : axis->getParameterList())
             if (parameter->getParameterName() == XYAxis::getYAxisUnitParameterName() && parameter->hasValue())
-                parameter->castString(getPresentUnit(parameter->toString(), option));
+                parameter->castString(XYAxis::getPresentUnit(parameter->toString(), option));
 }
 
 /// Its functions throw a Refusal.

@@ -110,7 +110,8 @@ TEST_F(RegionDiagramsTest, ValuesAreInTheUsersUnitsAndFollowThem)
     for (CVertexO& vertex : m_A->getMeshModel()->m_Mesh.vert)
         vertex.P() = vertex.P() * 25.4;
     appendStep({{0, 1}});
-    View area("BarDiagram", modelOf(m_A)), faces("BarDiagram", modelOf(m_A, ZebDiagramModel::FACES)),
+    View area("BarDiagram", modelOf(m_A), DiagramHandler::XYAxis),
+        faces("BarDiagram", modelOf(m_A, ZebDiagramModel::FACES)),
         perimeter("BarDiagram", modelOf(m_A, ZebDiagramModel::PERIMETER)),
         quotient("BarDiagram", modelOf(m_A, ZebDiagramModel::PERIMETER_AREA_QUOTIENT));
     const auto getValues = [&] {
@@ -120,9 +121,11 @@ TEST_F(RegionDiagramsTest, ValuesAreInTheUsersUnitsAndFollowThem)
         return values.join(' ').toStdString();
     };
     EXPECT_EQ(getValues(), "645.16 2 101.6 0.15748");
+    setParameter(*area.diagram, "Y-axis unit", "qmm");
     setSetting("settings/metricsystem", false);
     EXPECT_EQ(area.awaitSignals(), "changed ");
     EXPECT_EQ(getValues(), "1 2 4 4");
+    EXPECT_THAT(area.getTexts(), testing::EndsWith("sq in"));
     m_Scene->setMeasuring(2);
     EXPECT_EQ(area.awaitSignals(), "changed ");
     EXPECT_EQ(getValues(), "4 2 8 2");
@@ -187,7 +190,7 @@ TEST_F(RegionDiagramsTest, ValuesEqualTheExportThroughPathsAndCommands)
     expectAgreement("deletetimesteps(1,1)");
     m_A->addFaceSelection(&meshOf(*m_A).face[19]);
     expectAgreement("deletefacesfromtimesteps");
-    expectAgreement("(0)");
+    expectAgreement("measuresystem(0)");
     expectAgreement("starttrajectory(B,1,[-4,0,0,-4,7,0])");
     takeConsole();
 }

@@ -1,6 +1,10 @@
 #include "module_diagram/diagrams/decorators/xyaxis.h"
 
 #include "module_diagram/diagrams/painting.h"
+#include "module_diagram/models/zebdiagrammodel.h"
+#include "module_scene/tree/measuresystem.h"
+
+using zeb::diagram::model::ZebDiagramModel;
 
 namespace zeb::diagram::diagrams {
 
@@ -61,8 +65,18 @@ XYAxis::XYAxis(Diagram* inner, bool showYAxis, bool crossBeams, bool axisArrows)
     addParameter(m_XInscription, "X-axis inscription", QObject::tr("X-axis inscription"), QString());
     addParameter(m_YInscription, "Y-axis inscription", QObject::tr("Y-axis inscription"), QString());
     addParameter(m_XUnit, getXAxisUnitParameterName(), QObject::tr("X-axis unit"), "X");
-    addParameter(m_YUnit, getYAxisUnitParameterName(), QObject::tr("Y-axis unit"), "Y");
+    addParameter(m_EnteredYUnit, getYAxisUnitParameterName(), QObject::tr("Y-axis unit"), "Y");
     addLineWidthParameter();
+}
+
+QString XYAxis::getPresentUnit(const QString& unit, int option)
+{
+    const zeb::util::MeasureSystem& system = *zeb::util::MeasureSystem::getInstance();
+    if (option == ZebDiagramModel::AREA && (unit == "qmm" || unit == "sq in"))
+        return system.getMeasureQuadricExtension();
+    if (option == ZebDiagramModel::PERIMETER && (unit == "mm" || unit == "inch"))
+        return system.getMeasureExtension();
+    return unit;
 }
 
 void XYAxis::updateParameters()
@@ -79,6 +93,14 @@ float XYAxis::getLargestValue() const
     if (getValueMode() == EACH_VALUE)
         return m_Model->getMaxBaseValue();
     return getValueMode() != TOTAL_SUM && m_Model->isMulti() ? m_Model->getMultiMaxBaseSum() : m_Model->getMaxBaseSum();
+}
+
+/// That of the first plain model; 0 when it has none.
+int XYAxis::getSelectOption() const
+{
+    const std::vector<model::DiagramModel*> models = m_Model->getPlainModels();
+    const auto* const first = models.empty() ? nullptr : dynamic_cast<const ZebDiagramModel*>(models.front());
+    return first ? first->getSelectOption() : 0;
 }
 
 void XYAxis::calculateBeamLabels()
@@ -103,6 +125,7 @@ void XYAxis::calculateBeamLabels()
 void XYAxis::calculatePaintBaseValues()
 {
     DiagramDecorator::calculatePaintBaseValues();
+    m_YUnit = getPresentUnit(m_EnteredYUnit, getSelectOption());
     calculateBeamLabels();
     // Without cross beams, nothing else makes room for the unit.
     const double unitRoom = m_ShowsYAxis && m_ShowsArrows ? getUnitWidth(m_YUnit) + YUnitGap : 0;

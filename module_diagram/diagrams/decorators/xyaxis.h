@@ -14,6 +14,8 @@ public:
     static QString getParameterSetName() { return "XY-axis options"; }
     static QString getXAxisUnitParameterName() { return "X-axis unit"; }
     static QString getYAxisUnitParameterName() { return "Y-axis unit"; }
+    /// The user's present unit in place of a unit of area or length, where the select option measures that.
+    static QString getPresentUnit(const QString& unit, int option);
 
     void updateParameters() override;
     void calculatePaintBaseValues() override;
@@ -25,6 +27,7 @@ public:
 
 private:
     float getLargestValue() const;
+    int getSelectOption() const;
     void calculateBeamLabels();
     double getInscriptionHeight(const QString& inscription) const;
     double getLackingRoom(const QString& inscription, double room) const;
@@ -47,9 +50,11 @@ private:
     QColor m_XUnitColor = Qt::lightGray;
     QColor m_YUnitColor = Qt::lightGray;
     QString m_XInscription, m_YInscription;
-    QString m_XUnit, m_YUnit;
+    QString m_XUnit, m_EnteredYUnit;
     QFont m_UnitFont;
 
+    /// Follows the units, as the values do.
+    QString m_YUnit;
     /// From the x axis up; none without cross beams.
     QStringList m_BeamLabels;
     double m_LabelWidth = 0;
