@@ -474,8 +474,7 @@ TEST_F(WalkTest, aGroupGivesWayAndComesBackWhereverItsPivotIs)
 {
     addScene();
     group({m_Obstacle}, 0.5, 0.06);
-    for (const Point& pivot : Points{{0, 0, 0}, {3, 4, 5}}) {
-        m_Obstacle->setOriginPosition(toVector(pivot));
+    const auto expectDip = [this] {
         const auto result = walk(0.5, Dip);
         ASSERT_EQ(flagsOf(result), "......xxxxxxxxxxxxxx....");
         EXPECT_TRUE(isAt(result.steps[6], {0, 0, 1.003}));
@@ -483,7 +482,15 @@ TEST_F(WalkTest, aGroupGivesWayAndComesBackWhereverItsPivotIs)
         for (const auto& [step, height] : {std::pair{5, 0.0}, {6, -0.06}, {19, -0.42}, {20, 0.0}})
             EXPECT_TRUE(isAt(positionOf(result.matrices[step].at(m_Obstacle)), {0, 0, height})) << step;
         EXPECT_TRUE(result.deltas.empty());
-    }
+    };
+    expectDip();
+    m_Obstacle->setOriginPosition({3, 4, 5, 1});
+    expectDip();
+
+    ASSERT_TRUE(save("dip.zebproject") && load("dip.zebproject"));
+    m_Obstacle = m_Scene->getSceneElement(m_Obstacle->getName());
+    m_Request.mover = m_Mover = m_Scene->getSceneElement(m_Mover->getName());
+    expectDip();
 }
 
 TEST_F(WalkTest, theRadiusLimitsTheDisplacement)
