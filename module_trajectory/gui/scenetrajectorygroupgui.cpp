@@ -10,12 +10,24 @@
 #include <QFormLayout>
 #include <QGroupBox>
 #include <QScrollArea>
+#include <QScrollBar>
+#include <QWheelEvent>
 
 namespace zeb::gui::trajectory {
 
 namespace {
 
 constexpr zeb::log::Warner warn("gui/scenetrajectorygroupgui.cpp");
+
+/// Leaves the wheel to the list around it until the user has clicked into it.
+class LengthBox : public QDoubleSpinBox
+{
+public:
+    LengthBox() { setFocusPolicy(Qt::StrongFocus); }
+
+protected:
+    void wheelEvent(QWheelEvent* event) override { hasFocus() ? QDoubleSpinBox::wheelEvent(event) : event->ignore(); }
+};
 
 /// Setting the value that it has already would replace what the user is typing.
 void showValue(QDoubleSpinBox& box, double value)
@@ -36,6 +48,7 @@ SceneTrajectoryGroupGUI::SceneTrajectoryGroupGUI(Group* group)
         tr("If enabled the settings of the first child which is a model will be propagated to the other childs."));
     edit(mp_PropagationCheckBox, &QCheckBox::toggled, [group](bool on) { group->setSettingsPropagationEnabled(on); });
     mp_ScrollArea->setWidgetResizable(true);
+    mp_ScrollArea->setFrameShape(QFrame::NoFrame);
 
     auto* const layout = new QVBoxLayout(this);
     layout->addWidget(mp_PropagationCheckBox);
@@ -78,11 +91,14 @@ void SceneTrajectoryGroupGUI::buildProperMotionWidget(const Group::ProperMotionM
         m_Editors.push_back(editor);
     }
     mp_ScrollArea->setWidget(widget);
+    // The boxes have no titles yet, so long names do not widen the dock.
+    mp_ScrollArea->setMinimumWidth(widget->minimumSizeHint().width() +
+                                   mp_ScrollArea->verticalScrollBar()->sizeHint().width());
 }
 
 QDoubleSpinBox* SceneTrajectoryGroupGUI::createSpinBox(const ShownElement<>& shown, double minimum, Setter set)
 {
-    auto* const box = new QDoubleSpinBox;
+    auto* const box = new LengthBox;
     box->setDecimals(3);
     box->setSingleStep(0.01);
     box->setMinimum(minimum);

@@ -19,7 +19,7 @@ using zeb::trajectory::TrajectoryHandler;
 namespace zeb::gui::trajectory {
 
 SetupPanel::SetupPanel(Mode mode, PathList* list, const char* logSource)
-    : mp_Layout(new QBorderLayout(this))
+    : mp_Layout(new QBorderLayout(this, 4, 4))
     , mp_StartButton(new QPushButton("Start"))
     , m_Refresher([this] { updateGUI(); })
     , m_Mode(mode)
@@ -56,6 +56,7 @@ QWidget* SetupPanel::createControls()
 
     auto* const controls = new QWidget;
     auto* const rows = new QVBoxLayout(controls);
+    rows->setContentsMargins(0, 0, 0, 0);
     const auto addRow = [rows](std::initializer_list<QWidget*> widgets) {
         auto* const row = new QHBoxLayout;
         rows->addLayout(row);
