@@ -1,6 +1,7 @@
-// Long results of a path: going to a step, and what they cost in a frame.
+// Long paths and results: adding points, going to a step, and what a result costs in a frame.
 
 #include "bench/frames.h"
+#include "kernel/main/running/commandstep.h"
 #include "mesh/operations.h"
 #include "mesh/tests/shapes.h"
 #include "module_collision/modulecollision.h"
@@ -14,7 +15,10 @@
 #include "tests/support/hostedmodules.h"
 
 #include <QApplication>
+#include <QMainWindow>
 #include <QStandardPaths>
+
+#include <thread>
 
 using namespace zeb::bench;
 using namespace zeb::scene;
@@ -96,6 +100,41 @@ void FrameWithResult(benchmark::State& state, TrajectoryHandler::MODE mode, cons
     compare(state, frame(true), frame(false));
 }
 
+/// As a script does it: on a thread of its own, while the windows go on. Returns the seconds.
+double addPoints(int count)
+{
+    QEventLoop loop;
+    QElapsedTimer timer;
+    timer.start();
+    std::thread script([&] {
+        for (int i = 0; i < count; ++i)
+            zeb::main::CommandStep().run(QString("addscenepathpoint(%1,%2,10)").arg(i % 50).arg(i / 50));
+        QMetaObject::invokeMethod(&loop, "quit", Qt::QueuedConnection);
+    });
+    loop.exec();
+    script.join();
+    const double seconds = timer.nsecsElapsed() * 1e-9;
+    _GlobalScene()->removeElementSubNodesOfType(_GlobalScene()->getRootNode().get(), "ScenePath");
+    QCoreApplication::processEvents();
+    return seconds;
+}
+
+/// With the dock open, 2,000 points against 200: 15 at most.
+void AddPoints(benchmark::State& state)
+{
+    zeb::main::Overseer::getMainWindow()->show();
+    zeb::main::CommandStep().run("setuppath");
+    double few = 0, many = 0;
+    for (auto _ : state) {
+        few += addPoints(200);
+        const double seconds = addPoints(2000);
+        state.SetIterationTime(seconds);
+        many += seconds;
+    }
+    state.counters["ratio"] = many / few;
+    zeb::main::Overseer::getMainWindow()->hide();
+}
+
 void inFrames(benchmark::internal::Benchmark* benchmark)
 {
     benchmark->Iterations(20)->UseManualTime()->Unit(benchmark::kMillisecond);
@@ -109,6 +148,7 @@ BENCHMARK_CAPTURE(FrameWithResult, points, TrajectoryHandler::SIMPLE, "SceneTraj
 BENCHMARK_CAPTURE(FrameWithResult, triangles, TrajectoryHandler::ADVANCED, "SceneTriangleTrajectoryPath")
     ->Arg(10000)
     ->Apply(inFrames);
+BENCHMARK(AddPoints)->Iterations(5)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 template <class... Modules>
 zeb::test::HostedModules host()

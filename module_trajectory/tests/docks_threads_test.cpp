@@ -105,6 +105,7 @@ TEST_F(Docks, RunFollowsTheDraggedOrderAndTheSliderGoesThroughIt)
     ASSERT_EQ(m_Simple.slider->maximum() + 1u, points.size());
     EXPECT_EQ(points[0], zeb::math::Vector4(0, 2, 5, 1));
     EXPECT_EQ(points[points.size() - 1], zeb::math::Vector4(4, 0, 5, 1));
+    EXPECT_SOON(zeb::history::HistoryHandler::getInstance()->getSavepoints().empty(), false);
     const auto savepoints = zeb::history::HistoryHandler::getInstance()->getSavepoints();
     ASSERT_EQ(savepoints.size(), 1u);
     EXPECT_TRUE(savepoints[0]->getName().startsWith("Trajectory "));
