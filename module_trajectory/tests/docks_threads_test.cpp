@@ -53,6 +53,10 @@ class Docks : public PanelTest
 protected:
     void SetUp() override
     {
+        // Rows of the test before have the same names.
+        for (const Dock* dock : {&m_Simple, &m_Advanced})
+            EXPECT_SOON(dock->list->count() == 0 && !dock->slider->isEnabled(), true);
+        EXPECT_SOON(m_Simple.element->count(), 0);
         PanelTest::SetUp();
         Overseer::getMainWindow()->show();
         m_Simple.widget->show();
@@ -98,6 +102,7 @@ TEST_F(Docks, RunFollowsTheDraggedOrderAndTheSliderGoesThroughIt)
     EXPECT_SOON(m_Simple.getRows(), added);
     m_Simple.list->model()->moveRow({}, 2, {}, 0);
     EXPECT_EQ(namesOfType("ScenePathPoint"), QStringList({added[2], added[0], added[1]}));
+    EXPECT_SOON(m_Simple.element->count(), 2);
     m_Simple.element->setCurrentText("cube");
     startAndWait(m_Simple, "1");
 
