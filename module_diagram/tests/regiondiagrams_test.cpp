@@ -8,6 +8,9 @@
 #include "module_diagram/tests/pictures.h"
 #include "module_fittingtools/scenefittingplane.h"
 
+#include <QSvgGenerator>
+#include <QSvgRenderer>
+
 #include <future>
 
 namespace zeb::diagram {
@@ -50,6 +53,16 @@ struct View : QObject
         return std::exchange(heard, {});
     }
     Picture paint() { return Picture(*diagram); }
+    QSize getSizeOfSvg()
+    {
+        QBuffer buffer;
+        QSvgGenerator generator;
+        generator.setOutputDevice(&buffer);
+        QPainter painter(&generator);
+        diagram->draw(&painter);
+        painter.end();
+        return QSvgRenderer(buffer.data()).defaultSize();
+    }
     std::string getTexts() { return paint().getTexts().join(' ').toStdString(); }
 
     DiagramHandler::DiagramPtr diagram;
@@ -367,6 +380,7 @@ TEST_F(RegionDiagramsTest, EveryKindPaintsNothingAndACrowd)
                       DiagramHandler::getInstance()->getAvailableOptions(getDiagramType(kind)));
             const Picture picture = view.paint();
             EXPECT_TRUE(picture.isLegible());
+            EXPECT_EQ(view.getSizeOfSvg(), picture.size);
             for (const Picture::Shape& shape : picture.shapes)
                 EXPECT_TRUE(shape.box().isEmpty() || QRectF(QPointF(), picture.size).contains(shape.box()));
         }

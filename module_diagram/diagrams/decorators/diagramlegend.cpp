@@ -93,8 +93,10 @@ void DiagramLegend::doThePainting(QPainter* painter)
     const QFontMetrics metrics = painter->fontMetrics();
     const int rows = getRowsPerColumn();
     for (int i = 0; i < int(m_Entries.size()); ++i) {
-        const QRectF box(mp_Inner->getSize().width() + Gap + i / rows * getColumnWidth(),
-                         getHeight() - (i % rows + 1) * RowHeight, BoxWidth, BoxHeight);
+        QRectF box(mp_Inner->getSize().width() + Gap + i / rows * getColumnWidth(),
+                   getHeight() - (i % rows + 1) * RowHeight, BoxWidth, BoxHeight);
+        // The outline of the lowest box stays inside the picture.
+        box.moveTop(std::max(box.y(), 0.5));
         painter->drawRect(box);
         painter->fillRect(box, m_Entries[i].color);
         const PainterScope scope(painter, m_TextColor);
