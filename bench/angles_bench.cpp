@@ -1,0 +1,147 @@
+// What a reference plane, and the windows that follow it, add to an export and to a path. Ten regions a step.
+
+#include "kernel/main/running/commandstep.h"
+#include "module_collision/tests/fixtures.h"
+#include "module_diagram/diagramhandler.h"
+#include "module_diagram/diagrams/diagram.h"
+#include "module_diagram/gui/diagramwidget.h"
+#include "module_diagram/modulediagram.h"
+#include "module_diagram/scenereferenceplane.h"
+#include "module_trajectory/moduletrajectory.h"
+
+#include <QtWidgets>
+
+#include <benchmark/benchmark.h>
+
+using namespace zeb::collision;
+using namespace zeb::scene;
+using zeb::collision::fixtures::factoryOf;
+using zeb::main::Overseer;
+
+namespace {
+
+constexpr int Teeth = 5;
+constexpr int FacesOfTooth = 200;
+
+void run(const QString& command)
+{
+    zeb::main::CommandStep().run(command);
+}
+
+/// In seconds, with what the windows have to catch up with at once.
+double timeCommand(const QString& command)
+{
+    QElapsedTimer timer;
+    timer.start();
+    run(command);
+    QCoreApplication::processEvents();
+    return timer.nsecsElapsed() * 1e-9;
+}
+
+/// Strips along x that slope alike. Two combs above each other touch in one region a strip, on either side.
+SceneVCGModel* addComb(const QString& name, double height)
+{
+    std::vector<vcg::Point3<double>> points;
+    std::vector<std::array<int, 3>> triangles;
+    for (int tooth = 0; tooth < Teeth; ++tooth)
+        for (int i = 0; i <= FacesOfTooth / 2; ++i) {
+            if (const int next = int(points.size()); i > 0)
+                triangles.insert(triangles.end(), {{next - 2, next, next + 1}, {next - 2, next + 1, next - 1}});
+            points.insert(points.end(), {{0.8 * i, 12.0 * tooth, height}, {0.8 * i, 12.0 * tooth + 4, height + 3}});
+        }
+    MeshModel* const mesh = zeb::scene::fixtures::makeMesh(points, triangles);
+    mesh->updateDataMask(MeshModel::DATA_FACE_FACE | MeshModel::DATA_VERTEX_FACE);
+    for (CFaceO& face : mesh->m_Mesh.face)
+        face.N() = {0, -0.6, 0.8};
+    auto* const comb = new SceneVCGModel(mesh, name);
+    _GlobalScene()->addElement(comb);
+    return comb;
+}
+
+double timePath(int steps)
+{
+    Handler::getInstance()->deleteAllTimesteps();
+    run("translate(upper,0,0,0,1)");
+    return timeCommand(QString("starttrajectory(upper,%1,[0,0,0,10,0,0])").arg(10.0 / steps));
+}
+
+/// Of the time with a plane on the moving model to the time without; the two take turns.
+template <class Work>
+void compareWithPlane(benchmark::State& state, const Work& work)
+{
+    double with = 0, without = 0;
+    for (auto _ : state) {
+        without += work(false);
+        run("addreferenceplane(upper,0,0,0,0.6,0,0.8)");
+        const double seconds = work(true);
+        _GlobalScene()->removeElement(zeb::scene::diagram::SceneReferencePlane::find().get());
+        state.SetIterationTime(seconds);
+        with += seconds;
+    }
+    const Handler& handler = *Handler::getInstance();
+    state.counters["ratio"] = with / without;
+    state.counters["steps"] = handler.getNumberOfTimeSteps();
+    for (const auto& [model, groups] : handler.getCollisionGroups())
+        state.counters["regions_a_step"] += groups->getCollisionGroupTimeT(1)->size();
+}
+
+/// 100,000 rows: at most 3.
+void Export(benchmark::State& state)
+{
+    timePath(10'000);
+    const QTemporaryDir folder;
+    const QString command = QString("exportcollisiondata(%1,1)").arg(folder.filePath("regions.csv"));
+    // The regions keep their areas once they were asked.
+    run(command);
+    compareWithPlane(state, [&](bool) { return timeCommand(command); });
+}
+
+std::unique_ptr<QWidget> openLineDiagram()
+{
+    auto diagram = zeb::diagram::DiagramHandler::getInstance()->loadFromString(
+        "<diagram from='0' to='0'><model scalling='1' sumstepscalling='1'><zebtemplatestub option='1' single='1'/>"
+        "</model><diagramsection name='LineDiagram'/><diagramsection name='XYAxis'/></diagram>");
+    diagram->setRangeToEnd(true);
+    auto window = std::make_unique<QScrollArea>();
+    window->setWidgetResizable(true);
+    window->setWidget(new zeb::gui::diagram::DiagramWidget(std::move(diagram), window.get()));
+    window->resize(800, 500);
+    window->show();
+    return window;
+}
+
+/// 2,000 steps, also with the angles panel and a line diagram open: at most 1.25.
+void Path(benchmark::State& state)
+{
+    compareWithPlane(state, [](bool withPlane) {
+        Overseer::findDockWidget("Plane Orientation Angles")->setVisible(withPlane);
+        const auto diagram = withPlane ? openLineDiagram() : nullptr;
+        QCoreApplication::processEvents();
+        return timePath(2000);
+    });
+}
+
+BENCHMARK(Export)->Iterations(3)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(Path)->Iterations(3)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+} // namespace
+
+int main(int argc, char** argv)
+{
+    QStandardPaths::setTestModeEnabled(true);
+    const QApplication application(argc, argv);
+    benchmark::Initialize(&argc, argv);
+    zeb::test::HostedModules program({&factoryOf<zeb::history::ModuleHistory>, &factoryOf<ModuleScene>,
+                                      &factoryOf<zeb::project::ModuleProject>, &factoryOf<ModuleCollision>,
+                                      &factoryOf<zeb::trajectory::ModuleTrajectory>,
+                                      &factoryOf<zeb::diagram::ModuleDiagram>});
+    program.SetUp();
+    addComb("lower", 0);
+    addComb("upper", 0.1);
+    // Drawing is measured elsewhere.
+    for (QMdiSubWindow* view : Overseer::getMainWindow()->findChildren<QMdiSubWindow*>())
+        view->close();
+    Overseer::getMainWindow()->show();
+    benchmark::RunSpecifiedBenchmarks();
+    program.TearDown();
+}
