@@ -210,6 +210,10 @@ TEST_F(PlaneTest, InAGroupItStaysWithTheModels)
     m_Scene->removeElement(first);
     second->setTransformMatrix(Matrix4::createTranslation(0, 6, 0));
     EXPECT_THAT(base(), IsAt(1, 8, 3));
+
+    ASSERT_TRUE(save("group.zebproject") && load("group.zebproject"));
+    run("translate(TrajectoryGroup,10,0,0,0)");
+    EXPECT_THAT(base(), IsAt(11, 8, 3));
 }
 
 TEST_F(PlaneTest, ItsPanelEditsWhatTheProjectKeeps)
