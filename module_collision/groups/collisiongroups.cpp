@@ -117,8 +117,8 @@ void CollisionGroups::setUseOverlayColor(bool use)
 void CollisionGroups::initOverlayColors()
 {
     const std::unique_lock lock(m_Lock);
-    for (Step& step : m_Steps)
-        step.overlayColor = DefaultOverlayColor;
+    for (unsigned long t = 0; t < m_Steps.size(); ++t)
+        m_Steps[t].overlayColor = DefaultOverlayColor;
     ++m_Revision;
 }
 
@@ -191,7 +191,8 @@ void CollisionGroups::appendFrom(const CollisionGroups* other)
     std::vector<Step> copies;
     {
         const std::shared_lock lock(other->m_Lock);
-        for (const Step& step : other->m_Steps) {
+        for (unsigned long t = 0; t < other->m_Steps.size(); ++t) {
+            const Step& step = other->m_Steps[t];
             copies.push_back({GroupList(), step.overlayColor});
             for (const CollisionGroup* group : step.groups)
                 copies.back().groups.append(group->clone())->clearVertexAdjacencySet();
@@ -216,7 +217,7 @@ void CollisionGroups::deleteTimestep(unsigned long t)
         return;
     }
     doomed = std::move(m_Steps[t].groups);
-    m_Steps.erase(m_Steps.begin() + t);
+    m_Steps.erase(t);
     if (t < m_Steps.size())
         for (CollisionGroup* next : m_Steps[t].groups)
             next->clearGroupReferences();
@@ -225,9 +226,9 @@ void CollisionGroups::deleteTimestep(unsigned long t)
 
 void CollisionGroups::reset()
 {
-    std::deque<Step> doomed;
+    GapDeque<Step> doomed;
     const std::unique_lock lock(m_Lock);
-    doomed.swap(m_Steps);
+    std::swap(doomed, m_Steps);
     m_OpenStep.reset();
     m_GroupNameCounter = 0;
     ++m_Revision;
@@ -341,8 +342,8 @@ void CollisionGroups::sort()
 void CollisionGroups::clearDistFields()
 {
     const std::unique_lock lock(m_Lock);
-    for (const Step& step : m_Steps)
-        for (CollisionGroup* group : step.groups)
+    for (unsigned long t = 0; t < m_Steps.size(); ++t)
+        for (CollisionGroup* group : m_Steps[t].groups)
             group->clearDistField();
 }
 

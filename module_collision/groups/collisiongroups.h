@@ -1,11 +1,11 @@
 #pragma once
 
 #include "kernel/util/zmemorymanaged.h"
+#include "module_collision/groups/gapdeque.h"
 #include "module_collision/groups/grouplist.h"
 #include "module_collision/groups/readwritelock.h"
 #include "module_scene/model/scenevcgmodel.h"
 
-#include <deque>
 #include <functional>
 #include <unordered_set>
 
@@ -149,7 +149,7 @@ private:
 
     const zeb::util::ZPointer<zeb::scene::SceneVCGModel> m_Model;
     mutable ReadWriteLock m_Lock;
-    std::deque<Step> m_Steps;
+    GapDeque<Step> m_Steps;
     /// The faces of the step that is being built from single ones.
     std::optional<std::unordered_set<const Face*>> m_OpenStep;
     long m_GroupNameCounter = 0;
