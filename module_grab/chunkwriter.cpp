@@ -2,6 +2,7 @@
 
 #include "kernel/io/temporaryfile.h"
 #include "kernel/log/warn.h"
+#include "module_grab/hugepages.h"
 
 #include <QBuffer>
 
@@ -26,6 +27,7 @@ std::unique_ptr<QIODevice> createBuffer(int capacity)
     try {
         auto buffer = std::make_unique<QBuffer>();
         buffer->buffer().reserve(capacity);
+        preferHugePages(buffer->buffer().constData(), capacity);
         buffer->open(QIODevice::ReadWrite);
         return buffer;
     } catch (const std::bad_alloc&) {

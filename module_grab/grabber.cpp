@@ -9,10 +9,12 @@
 
 #include <QDeadlineTimer>
 #include <QElapsedTimer>
+#include <QScopeGuard>
 #include <QtMath>
 
 using namespace zeb::scene;
 using zeb::main::WaitPoint;
+using zeb::util::runOnApplicationThread;
 
 namespace zeb::grab {
 
@@ -23,6 +25,8 @@ constexpr zeb::log::Warner warn("grabber.cpp");
 constexpr int RetryMs = 10;
 /// At a frame rate that the machine cannot even copy, repeating would never catch up with a stop.
 constexpr int LongestCatchingUpMs = 5000;
+/// A view that showed every step would more than double the time of a synced recording.
+constexpr int StepsPerPainting = 10;
 
 } // namespace
 
@@ -83,7 +87,7 @@ void Grabber::pause(int milliseconds) const
 bool Grabber::grabPicture(const std::function<bool()>& prepare)
 {
     bool isDrawn = false;
-    zeb::util::runOnApplicationThread([&] { isDrawn = (!prepare || prepare()) && drawFrame(); });
+    runOnApplicationThread([&] { isDrawn = (!prepare || prepare()) && drawFrame(); });
     if (isDrawn)
         appendFrame();
     else
@@ -117,6 +121,12 @@ void Grabber::appendFrame()
     m_HasFailed = !m_Chunks.append(m_Frame);
 }
 
+void Grabber::letViewPaint(bool allow)
+{
+    if (mp_Panel)
+        mp_Panel->setUpdatesEnabled(allow);
+}
+
 void FreeGrabber::record()
 {
     QElapsedTimer clock;
@@ -145,8 +155,11 @@ void SyncedGrabber::record()
     if (!path || step >= path->getNumberOfSteps())
         return fail(tr("There are no steps to record: calculate a path first, or record without \"sync\""));
 
+    const auto resumePainting = qScopeGuard([this] { runOnApplicationThread([this] { letViewPaint(true); }); });
     const auto showStep = [&] {
-        if (_GlobalScene()->isTransformLocked())
+        const bool mayMove = !_GlobalScene()->isTransformLocked();
+        letViewPaint(!mayMove || step % StepsPerPainting == 0);
+        if (!mayMove)
             return false;
         path->showPosition(step);
         return true;

@@ -48,6 +48,8 @@ protected:
     /// Appends the last frame that was drawn.
     void appendFrame();
     qint64 getFrameCount() const { return m_Chunks.getFrameCount(); }
+    /// On the screen. Application thread.
+    void letViewPaint(bool allow);
 
     const int m_Fps;
 

@@ -2,6 +2,7 @@
 
 #include "kernel/log/warn.h"
 #include "kernel/util/workerdelegate.h"
+#include "module_grab/hugepages.h"
 #include "module_grab/rendering/offscreenview.h"
 #include "module_grab/rendering/tilegrid.h"
 #include "module_scene/tree/scenelocker.h"
@@ -39,6 +40,7 @@ bool drawInTiles(QImage& target, const zeb::math::Matrix4& camera, const std::fu
         return true;
     OffscreenView view;
     target.convertTo(QImage::Format_ARGB32);
+    preferHugePages(target.constBits(), target.sizeInBytes());
     target.fill(view.getEmptyPixel());
 
     const int edge = std::min(largestTile, OffscreenView::getMaxTextureSize());

@@ -46,9 +46,9 @@ std::vector<QImage> decode(const QString& file, QSize size)
     const QByteArray pixels = outputOf("ffmpeg", "-f rawvideo -pix_fmt bgra -", file);
     std::vector<QImage> frames;
     for (int at = 0; at < pixels.size(); at += 4 * size.width() * size.height())
-        frames.push_back(
-            QImage(reinterpret_cast<const uchar*>(pixels.data()) + at, size.width(), size.height(), QImage::Format_RGB32)
-                .copy());
+        frames.push_back(QImage(reinterpret_cast<const uchar*>(pixels.data()) + at, size.width(), size.height(),
+                                QImage::Format_RGB32)
+                             .copy());
     return frames;
 }
 
@@ -170,7 +170,8 @@ TEST_F(Video, ThePluginKeepsPureColours)
         ASSERT_EQ(frames.size(), colors.size());
         for (std::size_t i = 0; i < colors.size(); ++i)
             for (const int shift : {0, 8, 16})
-                EXPECT_NEAR(frames[i].pixel(30, 20) >> shift & 255, colors[i] >> shift & 255, 5) << qPrintable(file) << i;
+                EXPECT_NEAR(frames[i].pixel(30, 20) >> shift & 255, colors[i] >> shift & 255, 5)
+                    << qPrintable(file) << i;
     }
 }
 
@@ -193,6 +194,7 @@ TEST_F(Video, ASyncedRecordingShowsEachStepFromTheCurrentOne)
         EXPECT_EQ(warningsOf(name, "1001,500,1"), "");
         EXPECT_EQ(describe(path(name)), facts);
         EXPECT_EQ(result.getPosition(), 9u);
+        EXPECT_TRUE(panel->updatesEnabled());
 
         const double pixelsPerUnit = 250 / (200 * std::tan(M_PI / 8));
         int step = first;
@@ -232,7 +234,8 @@ TEST_F(Video, WhatIsRefusedOrFailsSaysSoAndCostsNoFile)
     EXPECT_EQ(warningsOf("a.test", "x,16,1"), "Parameter failure");
     for (const char* size : {"15,16,1", "16,-2,1"})
         EXPECT_EQ(warningsOf("a.test", size), "Selected width or height is to small (min. 16)");
-    EXPECT_TRUE(warningsOf("a.test", "2147483647,17,1").startsWith("You can not grab videos with size 2147483648 x 18"));
+    EXPECT_TRUE(
+        warningsOf("a.test", "2147483647,17,1").startsWith("You can not grab videos with size 2147483648 x 18"));
     EXPECT_EQ(warningsOf("a.b.mp4", "16,16,1"), "No encoder for file 'a.b.mp4' found");
     EXPECT_EQ(warningsOf("no/a.mp4", "16,16,0"), "Encoder: Couldn't open file 'no/a.mp4' for writing");
     for (const QString name : {"a.mp4", "a.webm"})
