@@ -13,6 +13,7 @@
 #include "module_trajectory/commands/tools/commandtext.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
 #include "module_trajectory/elements/scenetrianglepath.h"
+#include "module_trajectory/playbackturn.h"
 #include "module_trajectory/search/trajectorysettings.h"
 #include "module_trajectory/trajectoryhandler.h"
 
@@ -163,6 +164,7 @@ void startTrajectory(SceneElement* element, double lambda)
     if (points.size() < 2)
         return warn("No path defined");
 
+    zeb::util::runOnApplicationThread(&stopPlayback);
     QStringList coordinates;
     for (const auto& point : points)
         coordinates += listCoordinates((point->getCenter() / toSceneLength(*scene, 1)).data());
@@ -192,6 +194,7 @@ void startAdvancedTrajectory(double lambda)
     if (triangles.size() < 2)
         return warn("No path defined");
 
+    zeb::util::runOnApplicationThread(&stopPlayback);
     QStringList coordinates;
     for (const auto& triangle : triangles)
         coordinates += listCoordinates(triangle->getMeasuredPoints());

@@ -301,6 +301,19 @@ TEST_F(Playback, GoesRoundUntilANewResultOrModeStopsIt)
     EXPECT_SOON(findButton("Pause"), nullptr);
 }
 
+TEST_F(Playback, MovesNothingOnceStartIsPressed)
+{
+    runAll(TwoTriangles);
+    startAndWait(m_Advanced, "0.25");
+    play("0,1");
+    const TrajectoryResult& result = *m_Handler->getAdvancedTrajectoryInfo();
+    EXPECT_SOON(result.getPosition(), testing::Gt(0u));
+    m_Advanced.lambda->setText("1");
+    m_Advanced.start->click();
+    EXPECT_SOON(result.getNumberOfSteps(), 5u);
+    EXPECT_NEAR(result.getMatrixMapList()[0].at(find("cube"))(2, 3), 0, 1e-9);
+}
+
 TEST_F(Playback, RefusesWhatItCannotPlay)
 {
     setResult(5);

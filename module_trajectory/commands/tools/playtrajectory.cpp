@@ -7,11 +7,11 @@
 #include "kernel/util/workerdelegate.h"
 #include "module_trajectory/gui/playtrajectorywidget.h"
 #include "module_trajectory/moduletrajectory.h"
+#include "module_trajectory/playbackturn.h"
 #include "module_trajectory/trajectoryevents.h"
 #include "module_trajectory/trajectoryhandler.h"
 
 #include <QElapsedTimer>
-#include <QScopeGuard>
 
 #include <algorithm>
 #include <cmath>
@@ -28,9 +28,6 @@ constexpr char LogSource[] = "commands/tools/playtrajectory.cpp";
 constexpr zeb::log::Warner warn(LogSource);
 constexpr Refuser refuse(LogSource);
 constexpr char CommandName[] = "playtrajectory";
-
-/// The one playback that runs.
-zeb::util::Guarded<Command*> g_Running;
 
 unsigned long getStart(const TrajectoryResult& result)
 {
@@ -56,9 +53,9 @@ public:
 
     void execute() override
     {
-        if (g_Running.with([this](Command*& running) { return running ? running : running = this; }) != this)
+        const zeb::trajectory::PlaybackTurn turn(*this);
+        if (!turn)
             return refuse(QObject::tr("The trajectory is being played already"));
-        const auto end = qScopeGuard([] { g_Running = nullptr; });
         TrajectoryResult* const result = TrajectoryHandler::getInstance()->getCurrentResult();
         if (!result)
             refuse(QObject::tr("No trajectory mode is selected"));
@@ -182,23 +179,17 @@ public:
         disableCommand(true);
         for (const auto event : {events::POINTS_CHANGED, events::ADVANCEDPOINTS_CHANGED, events::MODE_CHANGED})
             listen(this, event, &PlayTrajectory::modeChanged);
-        listen(this, events::PATH_CALCULATION_STARTED, &PlayTrajectory::stop);
+        listen(this, events::PATH_CALCULATION_STARTED, &PlayTrajectory::calculationStarted);
     }
 
     Command* clone() const override { return new Playback; }
 
 private:
-    void stop(const Event*)
-    {
-        g_Running.with([](Command* running) {
-            if (running)
-                running->abort();
-        });
-    }
+    void calculationStarted(const Event*) { zeb::trajectory::stopPlayback(); }
 
-    void modeChanged(const Event* event)
+    void modeChanged(const Event*)
     {
-        stop(event);
+        zeb::trajectory::stopPlayback();
         TrajectoryHandler* const handler = TrajectoryHandler::getInstance();
         if (const TrajectoryResult* const result = handler->getCurrentResult())
             disableCommand(result->getNumberOfSteps() == 0);
