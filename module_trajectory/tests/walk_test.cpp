@@ -1,4 +1,5 @@
 #include "module_collision/detection/collisiontypes.h"
+#include "module_collision/gui/collisiongui.h"
 #include "module_collision/tests/fixtures.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
 #include "module_trajectory/search/deflection.h"
@@ -8,6 +9,8 @@
 #include <QScopeGuard>
 
 #include <tbb/global_control.h>
+
+#include <thread>
 
 using namespace zeb::trajectory;
 using namespace zeb::trajectory::fixtures;
@@ -320,6 +323,17 @@ TEST_F(WalkTest, aNewModelEndsTheWalk)
     };
     EXPECT_EQ(runLogged(*plan(1, {{0, 0, 5}, {7, 0, 5}})).steps.size(), 4u);
     EXPECT_EQ(countLogged("A model was added or removed - stop"), 1);
+}
+
+TEST_F(WalkTest, doesNotWaitForTheCollisionWindow)
+{
+    addScene();
+    m_Handler->getCollisionGui()->show();
+    const auto planned = plan(1, {{0, 0, 1.5}, {4, 0, 1.5}});
+    m_Handler->lock();
+    std::thread([&planned] { planned->run(); }).join();
+    m_Handler->unLock();
+    EXPECT_EQ(m_Handler->getCurrentCollisionTimeT(), 4u);
 }
 
 TEST_F(WalkTest, oneThreadGivesTheSameBitsAsAll)
