@@ -13,8 +13,19 @@ public:
     QString toText(double area) const
     {
         const float factor = m_Measuring * m_Measuring;
-        QString text = QString::number(zeb::util::MeasureSystem::getInstance()->measureArea(area * factor), 'g', 6);
-        return m_UsesPoint ? text : text.replace('.', ',');
+        return withDelimiter(
+            QString::number(zeb::util::MeasureSystem::getInstance()->measureArea(area * factor), 'g', 6));
+    }
+
+    /// For the other cells of such a table: a spreadsheet that expects commas reads 12.5 as a date. A text that is no
+    /// number stays as it is.
+    QString withDelimiter(QString cell) const
+    {
+        if (m_UsesPoint)
+            return cell;
+        bool isNumber = false;
+        cell.toDouble(&isNumber);
+        return isNumber ? cell.replace('.', ',') : cell;
     }
 
 private:

@@ -50,7 +50,7 @@ private:
                         m_AreaFormat.toText(group->getArea()),
                         group->getCollisionComment()};
         for (const auto& column : m_Columns)
-            row << column.function(groups.getSceneElement(), &groups, group);
+            row << m_AreaFormat.withDelimiter(column.function(groups.getSceneElement(), &groups, group));
         m_Writer.writeLine(row);
     }
 
