@@ -107,7 +107,8 @@ void SceneReferencePlane::initFunction(SceneElement* reference)
     EventManager::unregisterAllEventFunctionsOf(this);
     BoundElement::initFunction(reference);
     if (const auto bound = getReferenceElement()) {
-        for (const unsigned long event : {events::SCENE_ELEMENT_CHILD_ADDED, events::SCENE_ELEMENT_CHILD_REMOVED})
+        for (const unsigned long event : {events::SCENE_ELEMENT_CHILD_ADDED, events::SCENE_ELEMENT_CHILD_REMOVED,
+                                          events::SCENE_ELEMENT_CHILDS_REORDERED})
             zeb::main::listen(this, event, &SceneReferencePlane::chooseCarrier, bound.get());
         chooseCarrier();
     }

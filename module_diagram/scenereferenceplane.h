@@ -2,6 +2,7 @@
 
 #include "kernel/main/event/event.h"
 #include "module_fittingtools/boundelement.h"
+#include "module_scene/tree/passenger.h"
 #include "module_scene/tree/scalefollower.h"
 #include "module_scene/tree/sceneelementfactory.h"
 
@@ -13,12 +14,11 @@ namespace zeb::scene::diagram {
 
 /// The plane against which dip and dip direction are measured; a scene has one at most. It is the xy plane of the
 /// element's own frame, with z as its normal and x as its direction, and goes wherever the surface of its reference
-/// goes.
-/// A group has no surface and recentres itself, so the first of its models stands for it.
+/// goes. A group has no surface and recentres itself, so the first of its models stands for it.
 ///
 /// Any thread. Every change of its place fires SCENE_REFERENCEPLANE_TRANSFORMED; changes of its colour and switches
 /// reach the observers as CHANGED_PROPERTY.
-class SceneReferencePlane : public fittingtools::BoundElement, public ScaleFollower
+class SceneReferencePlane : public fittingtools::BoundElement, public ScaleFollower, public Passenger
 {
 public:
     static const QString TypeName;

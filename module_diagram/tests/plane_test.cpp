@@ -216,6 +216,27 @@ TEST_F(PlaneTest, InAGroupItStaysWithTheModels)
     EXPECT_THAT(base(), IsAt(11, 8, 3));
 }
 
+TEST_F(PlaneTest, AheadOfItsModelInAGroupItMovesOnce)
+{
+    SceneElement* const first = addSheet("first");
+    SceneElement* const second = addSheet("second");
+    select({first, second});
+    run("addtrajectorygroup");
+    run("addreferenceplane(TrajectoryGroup,1,2,3,0,0,1)");
+    first->getParentSceneElement()->reorderChilds({plane(), second, first});
+    run("translate(second,0,5,0,0)");
+    EXPECT_THAT(base(), IsAt(1, 7, 3));
+
+    run("rotate(TrajectoryGroup,1,0,0,90,1,0)");
+    run("undo");
+    EXPECT_THAT(plane()->getPlaneNormal(), IsAt(0, 0, 1));
+    EXPECT_THAT(base(), IsAt(1, 7, 3));
+
+    select({plane(), second});
+    *m_Scene->getSelectionNode() += Matrix4::createTranslation(1, 0, 0);
+    EXPECT_THAT(base(), IsAt(2, 7, 3));
+}
+
 TEST_F(PlaneTest, ItsPanelEditsWhatTheProjectKeeps)
 {
     addSheet();
@@ -393,6 +414,14 @@ TEST_F(ListedAnglesTest, PanelTableAndExportAgreeAfterEveryChange)
     expectEverywhere("0,45.0,110.0");
     run("removesceneelement(SceneReferencePlane)");
     expectEverywhere("0,,");
+}
+
+TEST_F(ListedAnglesTest, TheExportHasTheUsersDecimalDelimiter)
+{
+    run("addreferenceplane(B,0,0,0,0,0,1)");
+    setSetting("settings/setdecimaldelimiter", ",");
+    exported();
+    EXPECT_THAT(readFile(path("angles.csv")).toStdString(), HasSubstr(",\"45,0\",\"-135,0\"\r\n"));
 }
 
 TEST_F(ListedAnglesTest, TurningTheCarrierKeepsTheAnglesOfItsRegions)

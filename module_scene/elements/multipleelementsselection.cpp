@@ -3,6 +3,7 @@
 #include "kernel/main/event/eventmanager.h"
 #include "module_scene/gl/glscopes.h"
 #include "module_scene/gl/shapes.h"
+#include "module_scene/tree/passenger.h"
 #include "module_scene/tree/placedbox.h"
 #include "module_scene/tree/sceneelementfactory.h"
 #include "module_scene/tree/sceneevents.h"
@@ -94,10 +95,10 @@ void MultipleElementsSelection::operator+=(const Matrix& change)
 void MultipleElementsSelection::carryMembers(const Matrix& way) const
 {
     // A member may take along those that hang below it, so all places are taken before, and parents go first.
-    std::multimap<int, std::pair<zeb::util::ZPointer<SceneElement>, Matrix>> byDepth;
+    std::multimap<std::pair<bool, int>, std::pair<zeb::util::ZPointer<SceneElement>, Matrix>> byTurn;
     for (const auto& member : getChilds())
-        byDepth.insert({getDepth(*member), {member, way * member->getTransformMatrix()}});
-    for (const auto& [depth, move] : byDepth)
+        byTurn.insert({{isPassenger(member.get()), getDepth(*member)}, {member, way * member->getTransformMatrix()}});
+    for (const auto& [turn, move] : byTurn)
         move.first->setTransformMatrix(move.second);
 }
 

@@ -4,6 +4,7 @@
 #include "kernel/main/command/undoredomanager.h"
 #include "kernel/main/event/eventmanager.h"
 #include "kernel/math/quaternion.h"
+#include "module_scene/tree/passenger.h"
 #include "module_scene/tree/sceneelement.h"
 #include "module_scene/tree/sceneevents.h"
 
@@ -337,8 +338,10 @@ void SceneElement::SceneElementMemento::setState()
         element->m_Placement.with([this](Placement& placement) { placement.origin = m_Origin; });
         element->setTransformMatrix(m_Transform);
     }
-    for (SceneElementMemento& child : m_Childs)
-        child.setState();
+    for (const bool passengers : {false, true})
+        for (SceneElementMemento& child : m_Childs)
+            if (isPassenger(child.m_Element.lock().get()) == passengers)
+                child.setState();
 }
 
 zeb::main::Memento* SceneElement::SceneElementMemento::clone()
