@@ -1,7 +1,6 @@
 #include "module_trajectory/commands/starttrajectory.h"
 
-#include "kernel/log/warn.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/log/logger.h"
 #include "kernel/main/event/eventmanager.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/main/running/calculation.h"
@@ -20,8 +19,6 @@ namespace {
 const bool m_Registered = ModuleTrajectory::ModuleTrajectoryFactory::registerCommand<StartTrajectory>();
 
 constexpr char LogSource[] = "commands/starttrajectory";
-constexpr zeb::log::Warner warn(LogSource);
-constexpr Refuser refuse(LogSource);
 constexpr int AlongScenePath = 2;
 
 } // namespace
@@ -52,7 +49,7 @@ void StartTrajectory::startAlongScenePath()
     QString name;
     double lambda = 0;
     if (!readParameters(getSelectedParameterSet(), name, lambda))
-        return refuse(4000, "Parameter failure");
+        return refuse("Parameter failure");
     // It moves the element before the run begins, which must not happen under another calculation.
     if (!CalculationTurn(*this))
         return;

@@ -1,6 +1,6 @@
 #include "module_trajectory/commands/starttriangletrajectory.h"
 
-#include "kernel/main/command/refuser.h"
+#include "kernel/log/logger.h"
 #include "kernel/main/event/eventmanager.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/util/timeconversion.h"
@@ -19,7 +19,6 @@ namespace {
 const bool m_Registered = ModuleTrajectory::ModuleTrajectoryFactory::registerCommand<StartTriangleTrajectory>();
 
 constexpr char LogSource[] = "commands/starttriangletrajectory";
-constexpr Refuser refuse(LogSource);
 constexpr std::size_t CoordinatesPerTriangle = 9;
 
 } // namespace
@@ -42,13 +41,13 @@ void StartTriangleTrajectory::execute()
     if (!readArguments(arguments))
         return;
     if (arguments.coordinates.size() < 2 * CoordinatesPerTriangle)
-        return refuse(4000, "You have to enter at least two triangles");
+        return refuse("You have to enter at least two triangles");
     if (arguments.coordinates.size() % CoordinatesPerTriangle != 0)
-        return refuse(4000, "You have to enter [x,y,z,x,y,z...]");
+        return refuse("You have to enter [x,y,z,x,y,z...]");
     if (!checkLambda(arguments.lambda))
         return;
     if (!readLimits())
-        return refuse(4000, "Parameter failure");
+        return refuse("Parameter failure");
     calculate(arguments);
 }
 

@@ -23,7 +23,6 @@ using namespace zeb::main;
 using namespace zeb::trajectory;
 using zeb::collision::CollisionHandler;
 using zeb::collision::Handler;
-using zeb::log::Warner;
 using zeb::scene::_GlobalScene;
 
 namespace zeb::commands::trajectory {
@@ -109,6 +108,18 @@ void TrajectoryCommand<Step>::addParameterSets(const QString& setName, const QSt
 }
 
 template <class Step>
+void TrajectoryCommand<Step>::warn(const QString& text, int line) const
+{
+    zeb::log::Warner{m_LogSource}(text, "execute", line);
+}
+
+template <class Step>
+void TrajectoryCommand<Step>::refuse(const QString& text, int line) const
+{
+    Refuser{m_LogSource}(4000, text, "execute", line);
+}
+
+template <class Step>
 bool TrajectoryCommand<Step>::readArguments(Arguments& arguments) const
 {
     const ParameterSet* const set = getSelectedParameterSet();
@@ -117,7 +128,7 @@ bool TrajectoryCommand<Step>::readArguments(Arguments& arguments) const
                           readParameter(set, set->getParameterList().size() - 1, arguments.startNumber));
     const bool arePoints = areRead && arguments.coordinates.size() % 3 == 0;
     if (!arePoints)
-        Refuser{m_LogSource}(4000, areRead ? "You have to enter [x,y,z,x,y,z...]" : "Parameter failure");
+        refuse(areRead ? "You have to enter [x,y,z,x,y,z...]" : "Parameter failure");
     return arePoints;
 }
 
@@ -126,7 +137,7 @@ bool TrajectoryCommand<Step>::checkLambda(double lambda) const
 {
     if (lambda > 0)
         return true;
-    Warner{m_LogSource}("Lambda must be greater than zero.");
+    warn("Lambda must be greater than zero.");
     return false;
 }
 
@@ -135,7 +146,7 @@ ElementHandle TrajectoryCommand<Step>::findElement(const QString& name) const
 {
     const ElementHandle element = _GlobalScene()->getSceneElement(name);
     if (!element)
-        Warner{m_LogSource}(m_MissingElement);
+        warn(m_MissingElement);
     return element;
 }
 
@@ -146,7 +157,7 @@ void TrajectoryCommand<Step>::calculate(const Arguments& arguments)
     if (!guard)
         return;
     if (_GlobalScene()->getSceneElementsOfType(zeb::scene::SceneVCGModel::TypeName).size() < 2)
-        return Warner{m_LogSource}("trajectory is not possible, because more than one model is needed!");
+        return warn("trajectory is not possible, because more than one model is needed!");
     const ElementHandle mover = findElement(arguments.name);
     if (!mover)
         return;
@@ -181,7 +192,7 @@ bool TrajectoryCommand<Step>::checkPath(const std::vector<Step>& vertices, doubl
     // Lengths that have overflowed give no number, and are refused with it.
     const bool isWalkable = vertices.size() >= 2 && wayPoints <= MostWayPoints;
     if (!isWalkable)
-        Warner{m_LogSource}(vertices.size() < 2 ? "path to short - return" : "Lambda too small!");
+        warn(vertices.size() < 2 ? "path to short - return" : "Lambda too small!");
     return isWalkable;
 }
 
@@ -212,12 +223,12 @@ void TrajectoryCommand<Step>::run(RunGuard& guard, const WalkRequest& request, s
     if (failure)
         Handler::getInstance()->deleteAllTimesteps();
     sortGroups();
+    if (request.settings.useStackingForProperMotion)
+        resetProperMotionStacking(request.byUnit);
     logDuration(stopwatch.getTotalElapsedTime());
 
     const WalkResult<Step> result = walk->takeResult();
     announce(result, *request.mover);
-    if (request.settings.useStackingForProperMotion)
-        resetProperMotionStacking(request.byUnit);
     if (signalsFinish && !isAborted() && !result.brokeLimit)
         signalFinish();
     if (failure)

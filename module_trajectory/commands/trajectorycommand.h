@@ -34,6 +34,10 @@ protected:
     void addParameterSets(const QString& setName, const QString& nameDescription,
                           const std::vector<zeb::main::AbstractParameter*>& further = {});
 
+    void warn(const QString& text, int line = __builtin_LINE()) const;
+    /// For arguments that are malformed.
+    void refuse(const QString& text, int line = __builtin_LINE()) const;
+
     // Each of these says why when it answers false or null.
     bool readArguments(Arguments& arguments) const;
     bool checkLambda(double lambda) const;
