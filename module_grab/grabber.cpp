@@ -23,8 +23,8 @@ namespace {
 constexpr zeb::log::Warner warn("grabber.cpp");
 /// Until the next look at a scene that is in use.
 constexpr int RetryMs = 10;
-/// At a frame rate that the machine cannot even copy, repeating would never catch up with a stop.
-constexpr int LongestCatchingUpMs = 5000;
+/// After a stop. At a frame rate that the machine cannot even copy, it could take hours.
+constexpr int LongestCatchingUpMs = 15000;
 /// A view that showed every step would more than double the time of a synced recording.
 constexpr int StepsPerPainting = 10;
 
@@ -135,16 +135,22 @@ void FreeGrabber::record()
     while (isRecording()) {
         grabPicture();
         pause(qCeil(1000 * (double(getFrameCount()) / m_Fps - getSeconds())));
-        repeatFrameUntil(getSeconds());
+        repeatFrameUntil(getSeconds(), [this] { return isRecording(); });
     }
+    const QDeadlineTimer patience(LongestCatchingUpMs);
+    if (!repeatFrameUntil(getSeconds(), [&] { return !patience.hasExpired(); }))
+        warn(tr("The video is shorter than its recording: frames of this size cannot be stored at this rate"));
 }
 
-void FreeGrabber::repeatFrameUntil(double seconds)
+bool FreeGrabber::repeatFrameUntil(double seconds, const std::function<bool()>& goOn)
 {
     const qint64 count = getFrameCount() > 0 ? qint64(seconds * m_Fps) : 0;
-    const QDeadlineTimer patience(LongestCatchingUpMs);
-    while (getFrameCount() < count && !hasFailed() && (isRecording() || !patience.hasExpired()))
+    while (getFrameCount() < count && !hasFailed()) {
+        if (!goOn())
+            return false;
         appendFrame();
+    }
+    return true;
 }
 
 void SyncedGrabber::record()

@@ -77,7 +77,8 @@ public:
 
 private:
     void record() override;
-    void repeatFrameUntil(double seconds);
+    /// False when goOn() said no before the video had this length.
+    bool repeatFrameUntil(double seconds, const std::function<bool()>& goOn);
 };
 
 /// Takes a frame of each step of the current path, from the one at which it stands. The path is left at the last.
