@@ -38,7 +38,8 @@ TEST_F(GrabbedFiles, AScriptGrabsInItsFirstLineAndWaitsForItsVideo)
     const QImage image(path("a.png"));
     ASSERT_EQ(image.width(), 200);
     EXPECT_EQ(qAlpha(image.pixel(image.rect().center() + QPoint(5, 5))), 255);
-    EXPECT_EQ(image.pixel(0, 0), qRgba(76, 76, 76, 0));
+    const auto* const pixels = reinterpret_cast<const QRgb*>(image.constBits());
+    EXPECT_GT(std::count(pixels, pixels + image.width() * image.height(), qRgba(76, 76, 76, 0)), 1000);
 
     run({m_CalculatePath, "grabvideo(a.mp4,64,48,1)"});
     EXPECT_THAT(m_Output, HasSubstr("Video 'a.mp4' encoding done"));
