@@ -2,6 +2,7 @@
 
 #include "kernel/log/warn.h"
 #include "kernel/util/workerdelegate.h"
+#include "mesh/parallel.h"
 #include "module_grab/hugepages.h"
 #include "module_grab/rendering/offscreenview.h"
 #include "module_grab/rendering/tilegrid.h"
@@ -18,6 +19,16 @@ constexpr char NoContext[] = "Current OpenGL context is invalid!";
 
 /// A field of view of 46.29 degrees: a picture shows a little more than its view.
 constexpr double HalfHeight = SceneDrawer::ZNEAR * 0.4274205123390469;
+
+/// On all cores: the first touch of a poster's memory takes as long as several tiles.
+void fill(QImage& image, QRgb pixel)
+{
+    uchar* const bits = image.bits();
+    preferHugePages(bits, image.sizeInBytes());
+    zeb::mesh::parallel::run(image.height(), [&](std::size_t row) {
+        std::fill_n(reinterpret_cast<QRgb*>(bits + row * image.bytesPerLine()), image.width(), pixel);
+    });
+}
 
 bool drawTile(OffscreenView& view, const zeb::math::Matrix4& camera, QImage& target, const QRect& tile)
 {
@@ -40,8 +51,7 @@ bool drawInTiles(QImage& target, const zeb::math::Matrix4& camera, const std::fu
         return true;
     OffscreenView view;
     target.convertTo(QImage::Format_ARGB32);
-    preferHugePages(target.constBits(), target.sizeInBytes());
-    target.fill(view.getEmptyPixel());
+    fill(target, view.getEmptyPixel());
 
     const int edge = std::min(largestTile, OffscreenView::getMaxTextureSize());
     if (edge <= 0) {
