@@ -25,7 +25,8 @@ int countDifferent(const QImage& a, const QImage& b)
 {
     int count = 0;
     for (qsizetype i = 0; i < a.sizeInBytes(); i += 4)
-        count += !std::equal(a.bits() + i, a.bits() + i + 4, b.bits() + i, [](int x, int y) { return abs(x - y) <= 1; });
+        count +=
+            !std::equal(a.bits() + i, a.bits() + i + 4, b.bits() + i, [](int x, int y) { return abs(x - y) <= 1; });
     return count;
 }
 
@@ -34,7 +35,8 @@ struct Image : ViewTest
     static QImage draw(int largestTile = LargestTile)
     {
         QImage image(301, 203, QImage::Format_ARGB32);
-        EXPECT_TRUE(drawInTiles(image, Matrix4::createIdentity(), [](int) { return true; }, largestTile));
+        EXPECT_TRUE(drawInTiles(
+            image, Matrix4::createIdentity(), [](int) { return true; }, largestTile));
         return image;
     }
 };
