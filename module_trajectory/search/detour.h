@@ -38,7 +38,8 @@ public:
         if (m_Settings.approximation && !approach())
             return false;
         if (m_Settings.allowProperMotion) {
-            const auto outcome = m_Trail.pushThrough(Path::TakesApproach ? m_Trail.getLast() : m_Blocked, m_Blocked);
+            const auto outcome =
+                m_Trail.pushThrough(Path::TakesApproach ? m_Trail.getLast() : m_Blocked, m_Blocked, m_Contact);
             if (outcome == ProperMotion::Freed)
                 return true;
             // Models have moved, so only this step is known to be blocked.

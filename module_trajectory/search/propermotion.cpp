@@ -44,14 +44,14 @@ ProperMotion::ProperMotion(const WalkRequest& request, ContactProbe& probe)
     }
 }
 
-ProperMotion::Outcome ProperMotion::giveWay(const Matrix4& transform, const Vector4& direction,
+ProperMotion::Outcome ProperMotion::giveWay(const Matrix4& transform, const Matrix4& contact, const Vector4& direction,
                                             ElementMatrixMap& lastStep, const Matrix4& lastTransform)
 {
     Outcome outcome = NoneGaveWay;
     ElementMatrixMap displaced = lastStep;
     m_Probe.place(transform);
     for (int i = 0; i < MostAttempts && outcome != Freed && !m_Members.empty() && !m_Request.isStopped(); ++i) {
-        const DeltaMap shifts = attempt(transform, direction);
+        const DeltaMap shifts = attempt(transform, contact, direction);
         if (shifts.empty())
             break;
         m_IsUnderWay = true;
@@ -71,7 +71,7 @@ ProperMotion::Outcome ProperMotion::giveWay(const Matrix4& transform, const Vect
 }
 
 /// One displacement of every model that can make one.
-DeltaMap ProperMotion::attempt(const Matrix4& transform, const Vector4& direction)
+DeltaMap ProperMotion::attempt(const Matrix4& transform, const Matrix4& contact, const Vector4& direction)
 {
     m_Request.updateProcessed(-1);
     m_Request.updateText(QStringLiteral("do proper motion..."));
@@ -80,7 +80,12 @@ DeltaMap ProperMotion::attempt(const Matrix4& transform, const Vector4& directio
     for (const Member& member : m_Members) {
         m_Request.updateText(member.text);
         const Vector4 shift = findDisplacement(member, crossing, transform, direction);
-        if (!tryToShift(member, shift, transform, m_Request.settings.checkOnlyAgainstOwnGroup))
+        if (!(shift.length() > 0))
+            continue;
+        m_Probe.place(contact);
+        const bool hasMoved = tryToShift(member, shift, contact, m_Request.settings.checkOnlyAgainstOwnGroup);
+        m_Probe.place(transform);
+        if (!hasMoved)
             continue;
         shifts[member.model] = shift;
         if (m_Request.settings.useStackingForProperMotion)

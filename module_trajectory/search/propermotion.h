@@ -20,8 +20,11 @@ public:
     /// Displaces models until the mover is free at `transform`, or none can give way any more; they stay
     /// displaced either way. What did not free the step yet is shown in `lastStep`, which had the mover at
     /// `lastTransform`, unless that step would then intersect. Leaves the probe at `transform`.
-    Outcome giveWay(const Matrix4& transform, const Vector4& direction, ElementMatrixMap& lastStep,
-                    const Matrix4& lastTransform);
+    ///
+    /// A single displacement need only be free with the mover at `contact`, where the step is first blocked:
+    /// clearing the whole step may take several.
+    Outcome giveWay(const Matrix4& transform, const Matrix4& contact, const Vector4& direction,
+                    ElementMatrixMap& lastStep, const Matrix4& lastTransform);
     /// As far as the models are free, with the mover and the probe at `transform`. Whether any has moved.
     bool moveBack(const Matrix4& transform);
 
@@ -39,7 +42,7 @@ private:
         QString text;
     };
 
-    DeltaMap attempt(const Matrix4& transform, const Vector4& direction);
+    DeltaMap attempt(const Matrix4& transform, const Matrix4& contact, const Vector4& direction);
     Vector4 findDisplacement(const Member& member, const zeb::collision::ModelFaceMap& crossing,
                              const Matrix4& transform, const Vector4& direction) const;
     Vector4 findWayOut(const ElementHandle& model, const zeb::collision::FaceSet& faces,

@@ -103,12 +103,14 @@ public:
         m_Probe.place(transform);
         record(entry, transform);
     }
-    /// When that frees `blocked`, moves there and adds `entry` for it. There must be a step before.
-    ProperMotion::Outcome pushThrough(const Step& entry, const Step& blocked)
+    /// When that frees `blocked`, moves there and adds `entry` for it. `contact` is the first blocked place on
+    /// the way there. There must be a step before.
+    ProperMotion::Outcome pushThrough(const Step& entry, const Step& blocked, const Step& contact)
     {
         const Matrix4 transform = m_Path.getTransform(blocked);
         const Vector4 direction = Path::getPosition(blocked) - Path::getPosition(getLast());
-        const auto outcome = m_ProperMotion.giveWay(transform, direction, m_Result.matrices.back(), m_LastTransform);
+        const auto outcome = m_ProperMotion.giveWay(transform, m_Path.getTransform(contact), direction,
+                                                    m_Result.matrices.back(), m_LastTransform);
         if (outcome == ProperMotion::Freed) {
             m_Request.mover->setTransformMatrix(transform);
             record(entry, transform);

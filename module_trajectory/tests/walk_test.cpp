@@ -412,6 +412,16 @@ TEST(DeflectionTest, theSettingsChooseAmongTheNormals)
     EXPECT_EQ(angleFor({wall, -wall}, false, true), -1);
 }
 
+TEST(DeflectionTest, headOnStaysHeadOnHoweverTheSceneIsTurned)
+{
+    for (double angle = 0; angle < 6; angle += 0.1) {
+        const Matrix4 turn = Matrix4::createRotation({0.6, 0.48, 0.64, 0}, angle);
+        const Vector4 step = turn * Vector4(0, 0, 0.93, 1) - turn * Vector4(0, 0, 1.03, 1);
+        EXPECT_FALSE(findDeflection({turn * Vector4(0, 0, 1, 0)}, step, {})) << angle;
+    }
+    EXPECT_TRUE(findDeflection({{1e-6, 0, 1, 0}}, {0, 0, -1, 0}, {}));
+}
+
 TEST_F(WalkTest, subordinatedFacesDeflectOnlyWhenThereAreNoOthers)
 {
     addScene();
@@ -595,6 +605,21 @@ TEST_F(WalkTest, aTriangleThatWasGivenWayToIsReallyReached)
     EXPECT_NEAR(m_Mover->getTransformMatrix()[14], 0.833, 1e-9);
     const std::size_t first = flagsOf(result).find('x');
     EXPECT_NEAR(heightOf(m_Mover, result, first), result.steps.at(first)->getApex()[2], 1e-9);
+}
+
+TEST_F(WalkTest, theMoverDoesNotKeepAModelFromGivingWayToATriangleInSeveralSteps)
+{
+    addScene();
+    group({m_Obstacle}, 0.2, 0.05);
+    const Points path{{-3, 0, 1.63}, {0, 0, 0.82}, {3, 0, 1.63}};
+    for (const bool onlyOwnGroup : {true, false}) {
+        m_Settings.checkOnlyAgainstOwnGroup = onlyOwnGroup;
+        moveTo(m_Mover, path.front());
+        const auto result = walkTriangles(1.1, trianglesAt(path));
+        ASSERT_EQ(flagsOf(result), "....x...");
+        EXPECT_NEAR(heightOf(m_Mover, result, 4), 0.82, 1e-9);
+        EXPECT_NEAR(heightOf(m_Obstacle, result, 4), -0.2, 1e-9);
+    }
 }
 
 } // namespace
