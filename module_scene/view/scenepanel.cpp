@@ -38,6 +38,9 @@ namespace {
 constexpr char LogSource[] = "view/scenepanel.cpp";
 /// From which time for a frame on, in milliseconds, moving pictures no longer look smooth.
 constexpr int SlowFrame = 40;
+/// Drawing takes processor time from a calculation, so it then rests for so many times a frame's duration.
+constexpr qint64 RestFactor = 9;
+constexpr qint64 LongestRest = 5000;
 
 /// Smooth edges, and a stencil for the caps of cut models.
 QSurfaceFormat viewFormat()
@@ -114,6 +117,7 @@ ScenePanel::ScenePanel(QWidget* parent)
 
     settingsUpdate();
     zeb::main::listen(this, events::SETTINGS_CHANGED, &ScenePanel::settingsUpdate);
+    zeb::main::listen(this, events::SCENE_STRUCTURE_UNLOCKED, &ScenePanel::sceneRedraw);
     zeb::main::listen(this, events::SCENE_ELEMENT_FOCUSED, &ScenePanel::elementFocused);
 }
 
@@ -196,7 +200,10 @@ void ScenePanel::requestUpdate()
         return;
     const auto draw = [this] {
         m_IsUpdateRequested = false;
-        update();
+        if (m_Scene && m_Scene->isStructureLocked() && !m_Rest.hasExpired())
+            m_Retry.start(int(m_Rest.remainingTime()));
+        else
+            update();
     };
     QMetaObject::invokeMethod(this, draw, Qt::QueuedConnection);
 }
@@ -272,6 +279,7 @@ void ScenePanel::glPaint()
     makeOpaque();
     glFinish();
     m_HasPicture = true;
+    m_Rest.setRemainingTime(std::min(RestFactor * time.elapsed(), LongestRest));
     if (!isCoarse)
         m_IsSlow = time.elapsed() > SlowFrame;
 }

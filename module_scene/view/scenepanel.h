@@ -6,6 +6,7 @@
 #include "module_scene/view/elementmover.h"
 #include "module_scene/view/scenedrawer.h"
 
+#include <QDeadlineTimer>
 #include <QTimer>
 
 #include <atomic>
@@ -109,8 +110,10 @@ private:
     bool m_IsSlow = false;
     /// Runs until the mouse has rested for a moment.
     QTimer m_Settling;
-    /// Runs after a frame for which the scene was locked.
+    /// Runs while a frame is put off.
     QTimer m_Retry;
+    /// Until it ends, a calculation's changes of the scene bring no new frame.
+    QDeadlineTimer m_Rest;
 
     zeb::scene::Camera m_Camera;
     zeb::scene::ElementMover m_Mover;
