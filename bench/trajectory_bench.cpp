@@ -99,6 +99,9 @@ double askAgain(const std::vector<Question>& questions)
 {
     Handler& handler = *Handler::getInstance();
     const CollisionGroupsMap groups = handler.getCollisionGroups();
+    // Drawing would make the yardstick longer.
+    Overseer::getMainWindow()->setUpdatesEnabled(false);
+    const auto drawAgain = qScopeGuard([] { Overseer::getMainWindow()->setUpdatesEnabled(true); });
     return secondsOf([&] {
         for (const auto& [kind, search] : questions)
             if (kind == Question::Verdict)
