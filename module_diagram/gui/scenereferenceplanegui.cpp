@@ -30,7 +30,7 @@ SceneReferencePlaneGUI::SceneReferencePlaneGUI(Plane* plane)
 void SceneReferencePlaneGUI::addSwitch(const QString& text, Getter isOn, void (Plane::*set)(bool))
 {
     auto* const box = new QCheckBox(text);
-    edit(box, &QCheckBox::toggled, [this, set](bool checked) { (mp_Plane->*set)(checked); });
+    edit(box, &QCheckBox::toggled, [this, set](bool checked) { std::invoke(set, mp_Plane, checked); });
     layout()->addWidget(box);
     m_Switches.emplace_back(box, isOn);
 }

@@ -104,7 +104,7 @@ QDoubleSpinBox* SceneTrajectoryGroupGUI::createSpinBox(const ShownElement<>& sho
     box->setMinimum(minimum);
     edit(box, qOverload<double>(&QDoubleSpinBox::valueChanged), [this, shown, set](double value) {
         const auto model = shown.lock();
-        if (model && !(mp_Group->*set)(*model, value))
+        if (model && !std::invoke(set, mp_Group, *model, value))
             warn(QString("could not find element '%1' in proper motion map!").arg(model->getName()), "changeValue");
     });
     return box;

@@ -77,7 +77,7 @@ QDoubleSpinBox* SceneTrianglePathGUI::addLimit(QBoxLayout& layout, const QString
         slider->setValue(qRound(value * TicksPerUnit));
     });
     edit(number, valueChanged, [this, set](double value) {
-        (mp_Path->*set)(value);
+        std::invoke(set, mp_Path, value);
         enableRadiusVisible();
     });
 
