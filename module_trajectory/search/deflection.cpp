@@ -4,10 +4,6 @@ namespace zeb::trajectory {
 
 namespace {
 
-/// The arc cosine gives 0 or 1.5e-8 for a smaller angle, as rounding has it. A model that meets a turned face head-on
-/// would then slide off in a direction that is mere noise.
-constexpr double HeadOnAngle = 1e-8;
-
 /// Of length 1; zero when no normal qualifies, or they cancel.
 Vector4 findContactNormal(const std::vector<Vector4>& normals, const Vector4& direction,
                           const TrajectorySettings& settings)
@@ -52,8 +48,9 @@ std::optional<Deflection> findDeflection(const std::vector<Vector4>& normals, co
     const Vector4 unit = direction.normalized();
     const Vector4 normal = findContactNormal(normals, unit, settings);
     const double angle = getAngleBetween(-normal, unit);
+    // The arc cosine cannot tell head-on from nearly so: it gives 0 or 1.5e-8, as rounding has it.
     const Vector4 across = unit.cross(normal);
-    if (!(angle > 0) || across.length() < HeadOnAngle)
+    if (!(angle > 0) || across.length() < AngleNoise)
         return std::nullopt;
     const Vector4 axis = across.normalized();
     return Deflection{{float(axis[0]), float(axis[1]), float(axis[2])}, 2 * angle};

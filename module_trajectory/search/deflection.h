@@ -16,6 +16,10 @@ struct Deflection
     double angle = 0;
 };
 
+/// In a turned scene, rounding may tilt a face by this much that is met head-on, or lies along the step. That must not
+/// send a model off in a direction that is mere noise.
+constexpr double AngleNoise = 1e-8;
+
 /// In radians; -1 when a length is 0.
 double getAngleBetween(const Vector4& a, const Vector4& b);
 

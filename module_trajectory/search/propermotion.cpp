@@ -126,7 +126,8 @@ Vector4 ProperMotion::findWayOut(const ElementHandle& model, const zeb::collisio
     Vector4 sum;
     std::size_t count = 0;
     for (const zeb::scene::CFaceO* face : faces)
-        if (const Vector4 normal = m_Probe.getNormal(model, *face); getAngleBetween(normal, towardsOther) < M_PI_2) {
+        if (const Vector4 normal = m_Probe.getNormal(model, *face);
+            getAngleBetween(normal, towardsOther) < M_PI_2 - AngleNoise) {
             sum += normal;
             ++count;
         }

@@ -539,6 +539,14 @@ TEST_F(WalkTest, theRadiusLimitsTheDisplacement)
     }
 }
 
+TEST_F(WalkTest, aBlockedStepGetsAtMostTenThousandAttempts)
+{
+    addScene(makeTerrain(2, 2, [](double, double) { return 0; }), makeBall(16));
+    group({m_Obstacle}, 1, 1e-6);
+    m_Settings.approximation = false;
+    EXPECT_TRUE(isAt(walk(0.2, {{0, 0, 1.1}, {0, 0, -3}}).deltas.at(m_Obstacle) * 100, {0, 0, -1}));
+}
+
 TEST_F(WalkTest, attemptsThatFreeNothingShowOnlyInTheModelsThatGaveWay)
 {
     addScene();
@@ -593,6 +601,23 @@ TEST_F(WalkTest, aMemberOfTheMovingGroupEndsWhereItWasInIt)
     Points path = trianglesAt({{0, 0, 0}, {0, 0, -2.3}});
     path.insert(path.end(), {{0, 0, -2.3}, {0, 2, -2.3}, {-2, 1, -2.3}, {0, 0, 3}, {0, 2, 3}, {0, 1, 5}});
     expectGoneAndBack(walkTriangles(0.3, path));
+}
+
+TEST_F(WalkTest, facesAlongTheStepPushNoMemberAsideHoweverTheSceneIsTurned)
+{
+    addScene();
+    SceneTrajectoryGroup* const moving = group({m_Mover}, 0.2, 0.05);
+    m_Request.mover = moving;
+    for (const double angle : {0.0, 0.4, 1.1, 2.3, 2.9}) {
+        const Matrix4 turn = Matrix4::createRotation({0.6, 0.48, 0.64, 0}, angle);
+        const Point up(turn[8], turn[9], turn[10]);
+        m_Obstacle->setTransformMatrix(turn);
+        m_Mover->setTransformMatrix(turn);
+        moving->updateBoundingBox();
+        const auto result = walk(0.7, {up * 2.93, up * -5.0});
+        EXPECT_EQ(result.steps.size(), 4u) << angle;
+        EXPECT_TRUE(result.deltas.empty()) << angle;
+    }
 }
 
 TEST_F(WalkTest, aTriangleThatWasGivenWayToIsReallyReached)
