@@ -1,9 +1,14 @@
 #include "module_collision/groups/groupedits.h"
 #include "module_collision/gui/groupstable.h"
 #include "module_diagram/diagramevents.h"
+#include "module_diagram/diagramhandler.h"
+#include "module_diagram/diagrams/stereoplotdiagram.h"
+#include "module_diagram/gui/diagramwidget.h"
+#include "module_diagram/models/zebdiagrammodel.h"
 #include "module_diagram/referenceplanedrawing.h"
 #include "module_diagram/scenereferenceplane.h"
 #include "module_diagram/tests/hostedmodule.h"
+#include "module_diagram/tests/pictures.h"
 #include "module_diagram/util/angles.h"
 #include "module_fittingtools/scenefittingplane.h"
 #include "module_scene/tree/modelplacement.h"
@@ -79,10 +84,14 @@ struct PlaneTest : ContactTest
             m_Scene->addSelectedPoint(point, element);
     }
     static QAction* button() { return zeb::test::actionOf("addreferenceplane", 1); }
-    static void pressButton()
+    /// Returns the line that a macro keeps of it.
+    std::string pressButton()
     {
+        run("startmacro");
         button()->trigger();
-        ASSERT_TRUE(waitFor([] { return plane() && _GlobalScene()->getSelectedPoints().empty(); }));
+        EXPECT_TRUE(waitFor([] { return plane() && _GlobalScene()->getSelectedPoints().empty(); }));
+        run(QString("stopmacro(%1)").arg(path("macro")));
+        return readFile(path("macro")).trimmed().toStdString();
     }
 };
 
@@ -315,15 +324,15 @@ TEST_F(PlaneTest, TheButtonLaysItThroughThePickedPoints)
         const SceneLocker locker(m_Scene.get(), SceneLocker::LOCK_STRUCTURE);
         EXPECT_FALSE(button()->isEnabled());
     }
-    pressButton();
+    EXPECT_EQ(pressButton(), "addreferenceplane(\"a,b(%3)\",0.333333,0.333333,0,0,0,1)");
     EXPECT_EQ(base(), Vector4(0.333333, 0.333333, 0, 1));
     EXPECT_EQ(plane()->getPlaneNormal(), Vector4(0, 0, 1, 0));
     EXPECT_EQ(plane()->getParentSceneElement().get(), sheet);
 
     run("removesceneelement(SceneReferencePlane)");
-    select({sheet});
-    pick(sheet, {{0, 0, 0, 1}, {1, 0, 0, 1}, {0, 1, 0, 1}});
-    pressButton();
+    select({other});
+    pick(other, {{0, 0, 0, 1}, {1, 0, 0, 1}, {0, 1, 0, 1}});
+    EXPECT_EQ(pressButton(), "addreferenceplane(sheet,0.333333,0.333333,0,0,0,-1)");
     EXPECT_EQ(plane()->getPlaneNormal(), Vector4(0, 0, -1, 0));
 }
 
@@ -511,6 +520,47 @@ TEST_F(ListedAnglesTest, ThePanelListsFittingPlanesAndOutlivesWhatItShows)
     expectPanel("facet,45.0,-90.0");
     run("removesceneelement(A)");
     expectPanel("");
+}
+
+TEST_F(ListedAnglesTest, AStereoPlotOfFittingPlanesOutlivesWhatItShows)
+{
+    using zeb::gui::diagram::DiagramWidget;
+    const auto openPlot = [&] {
+        const auto groups = m_Handler->getCollisionGroup(m_Scene->getSceneElement("A").get());
+        auto plot = DiagramHandler::getInstance()->createDiagram(
+            &typeid(diagrams::StereoPlotDiagram), DiagramHandler::DiagramLegend,
+            new model::ZebDiagramModel(groups, model::ZebDiagramModel::STEREOPLOT));
+        setParameter(*plot, diagrams::StereoPlotDiagram::getFittingPlanesParameterName(), "1");
+        const QPointer widget = new DiagramWidget(std::move(plot));
+        widget->show();
+        return widget;
+    };
+    const auto expectClosed = [](const QPointer<DiagramWidget>& plot) { EXPECT_TRUE(waitFor([&] { return !plot; })); };
+    addFittingPlane("first", {1, 0, 1});
+    addFittingPlane("second", {0, -1, 1});
+    run("addreferenceplane(B,0,0,0,0,0,1)");
+    plane()->setShowFromCollisiongroups(false);
+    auto plot = openPlot();
+    const int height = plot->sizeHint().height();
+    run("removesceneelement(first)");
+    edits::deleteGroups(groupsOf(m_A), 1, {stepOf(m_A, 1)[1]});
+    ASSERT_TRUE(run("starttrajectory(B,1,[0,0,0,-6,0,0])"));
+    expectPanel("second,45.0,-90.0");
+    ASSERT_TRUE(plot);
+    EXPECT_TRUE(waitFor([&] { return plot->sizeHint().height() < height; }));
+
+    m_A = m_B = nullptr;
+    ASSERT_TRUE(save("plot.zebproject"));
+    for (const QString& end : {QString("removesceneelement(SceneReferencePlane)"), QString("removesceneelement(A)"),
+                               QString("removesceneelement(B)")}) {
+        ASSERT_TRUE(load("plot.zebproject"));
+        expectClosed(plot);
+        plot = openPlot();
+        expectPanel("second,45.0,-90.0");
+        run(end);
+        expectPanel("");
+        expectClosed(plot);
+    }
 }
 
 } // namespace
