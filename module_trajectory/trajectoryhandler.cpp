@@ -105,10 +105,13 @@ void TrajectoryHandler::enableSyncWithCollision(bool on)
 
 void TrajectoryHandler::timeTChanged(const Event* event)
 {
-    if (event->getSender() == this || !m_SyncWithCollision || m_IsProjectLoading)
+    const unsigned long step = *static_cast<const unsigned long*>(event->getData());
+    const bool isOtherStep = m_TimeStep.exchange(step) != step;
+    TrajectoryResult* const result = getCurrentResult();
+    if (event->getSender() == this || !m_SyncWithCollision || m_IsProjectLoading || !result)
         return;
-    if (TrajectoryResult* const result = getCurrentResult())
-        result->setPosition(*static_cast<const unsigned long*>(event->getData()));
+    // A run leaves the position at 0, but models and contacts at its last step.
+    isOtherStep ? result->showPosition(step) : result->setPosition(step);
 }
 
 void TrajectoryHandler::positionChanged(const Event* event)

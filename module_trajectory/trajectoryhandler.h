@@ -86,6 +86,8 @@ private:
     static TrajectoryHandler* mp_This;
     std::atomic<MODE> m_SelectedMode{SIMPLE};
     std::atomic<bool> m_SyncWithCollision{true};
+    /// The step of the contacts that was announced last.
+    std::atomic<unsigned long> m_TimeStep{0};
     std::atomic<bool> m_CalculationInProgress{false};
     /// The models that then come neither discard the results nor move them.
     std::atomic<bool> m_IsProjectLoading{false};

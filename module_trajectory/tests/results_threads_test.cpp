@@ -108,6 +108,19 @@ TEST_P(EitherResult, AndTheContactsFollowEachOtherWhileInSync)
     EXPECT_EQ(m_Contacts.getCurrentCollisionTimeT(), 1u);
 }
 
+TEST_P(EitherResult, ShowsItsFirstStepWhenTheContactsGoThereAfterARun)
+{
+    chooseTimeStep(2);
+    deliver(GetParam(), 3);
+    find("cube")->setTransformMatrix(Matrix4::createTranslation(2, 0, 5));
+    chooseTimeStep(0);
+    EXPECT_EQ(xOf("cube"), 0);
+
+    find("cube")->setTransformMatrix(Matrix4::createTranslation(9, 0, 5));
+    chooseTimeStep(0);
+    EXPECT_EQ(xOf("cube"), 9) << "the same step was only announced again";
+}
+
 TEST_P(EitherResult, LosesTheStepsThatTheContactsLose)
 {
     deliver(GetParam(), 4);
