@@ -183,7 +183,10 @@ bool ProjectWriter::writeSceneElements(QXmlStreamWriter& writer, ZTarFile& archi
 {
     takeElements();
     writer.writeStartElement("sceneelements");
-    writer.writeAttribute("count", QString::number(m_Elements.size()));
+    // Without the helpers that come and go, and that a loaded project may lack.
+    const auto count =
+        std::count_if(m_Elements.begin(), m_Elements.end(), [](const Item& item) { return isWritten(*item.element); });
+    writer.writeAttribute("count", QString::number(count));
     for (const auto& [element, parent] : m_Elements) {
         if (__atomic_load_n(&m_Abort, __ATOMIC_RELAXED))
             return false;

@@ -72,8 +72,9 @@ private:
     template <class Step>
     void save(const QString& file, const ResultSnapshot<Step>& result, const char* kind, const QString& activity)
     {
+        const char* const function = ResultSnapshot<Step>::HasPoints ? "saveAsciiSimple" : "saveAsciiAdvanced";
         if (result.steps.empty())
-            return warn(QString("There are not %1 trajectory points available for export.").arg(kind));
+            return warn(QString("There are not %1 trajectory points available for export.").arg(kind), function);
         bool wasOpened = false;
         const auto write = [&](QIODevice& device) {
             wasOpened = true;
@@ -82,7 +83,8 @@ private:
         };
         if (!zeb::io::replaceFile(file, write))
             warn(wasOpened ? QObject::tr("The file %1 could not be written").arg(file)
-                           : QString("Couldn't open file '%1' for writting").arg(file));
+                           : QString("Couldn't open file '%1' for writting").arg(file),
+                 function);
     }
 };
 

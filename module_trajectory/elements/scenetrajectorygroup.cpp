@@ -9,13 +9,12 @@
 #include "module_scene/tree/sceneelementfactory.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_trajectory/gui/scenetrajectorygroupgui.h"
+#include "module_trajectory/io/xmltools.h"
 #include "module_trajectory/trajectoryevents.h"
 
 #include <QCoreApplication>
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
-
-#include <cmath>
 
 using zeb::collision::ElementHandle;
 using zeb::main::Event;
@@ -60,8 +59,27 @@ void appendDescendants(const SceneElement& parent, SceneElement::List& out)
 
 double readLength(const QXmlStreamReader& reader, const char* attribute)
 {
-    const double value = reader.attributes().value(attribute).toDouble();
-    return std::isfinite(value) ? value : 0;
+    return zeb::trajectory::XMLTools::toNumber(reader.attributes().value(attribute));
+}
+
+/// With the 16 digits that a project keeps.
+Matrix asStored(Matrix matrix)
+{
+    for (unsigned i = 0; i < 16; ++i)
+        matrix[i] = QString::number(matrix[i], 'g', 16).toDouble();
+    return matrix;
+}
+
+/// The transform that loading gives a group around these elements.
+Matrix getTransformAfterLoading(const SceneElement::List& boxed)
+{
+    std::vector<Box4> boxes;
+    for (const auto& element : boxed) {
+        const Matrix place = asStored(element->getTransformMatrix()) * asStored(element->getOrigin());
+        if (const Box4 box = element->getBoundingBox(true).transformed(place); !box.isEmpty())
+            boxes.push_back(box);
+    }
+    return translationTo(getUnion(boxes).getCenter());
 }
 
 } // namespace
@@ -285,10 +303,16 @@ void SceneTrajectoryGroup::scalingChanged(const Event*)
     updateBoundingBox();
 }
 
-void SceneTrajectoryGroup::updateBoundingBox()
+SceneElement::List SceneTrajectoryGroup::getBoxedChilds() const
 {
     List boxed = getAllChilds();
     boxed.remove_if([](const auto& element) { return !element->hasBoundingBox(); });
+    return boxed;
+}
+
+void SceneTrajectoryGroup::updateBoundingBox()
+{
+    const List boxed = getBoxedChilds();
     const auto lastScaled =
         std::find_if(boxed.rbegin(), boxed.rend(), [](const auto& element) { return element->hasScalingFactor(); });
     if (lastScaled != boxed.rend())
@@ -397,14 +421,15 @@ void SceneTrajectoryGroup::propagateSettingsFromSource()
 
 void SceneTrajectoryGroup::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort)
 {
+    // Loading refits the group, whereas a run may have left it turned; so a second save gives the same file.
+    const Matrix present = getTransformMatrix();
+    replaceTransform(getTransformAfterLoading(getBoxedChilds()));
     SceneElement::saveTo(writer, archive, abort);
+    replaceTransform(present);
+
     writer->writeTextElement("propagation", m_SettingsPropagationEnabled ? "1" : "0");
-    // By name, since a loaded project may create its models in another order.
-    std::multimap<QString, ProperMotion> byName;
-    for (const auto& [model, motion] : getProperMotionMap())
-        byName.emplace(model->getName(), motion);
     writer->writeStartElement("propermotions");
-    for (const auto& [name, motion] : byName) {
+    for (const auto& [name, motion] : zeb::trajectory::sortByName(getProperMotionMap())) {
         writer->writeEmptyElement("propermotion");
         writer->writeAttribute("ref", name);
         writer->writeAttribute("radius", QString::number(motion.radius, 'g', 16));

@@ -105,6 +105,7 @@ private:
 
     List getModels() const;
     List getTransformableMembers() const;
+    List getBoxedChilds() const;
     void membersChanged(const SceneElement& cameOrWent);
     void elementTransformFinished(const zeb::main::Event* event);
     void scalingChanged(const zeb::main::Event* event);

@@ -46,9 +46,9 @@ void writeDeltas(QXmlStreamWriter& writer, const DeltaMap& deltas)
 {
     writer.writeStartElement("deltas");
     writer.writeAttribute("count", QString::number(deltas.size()));
-    for (const auto& [element, delta] : deltas) {
+    for (const auto& [name, delta] : sortByName(deltas)) {
         writer.writeEmptyElement("delta");
-        writer.writeAttribute("elementname", element->getName());
+        writer.writeAttribute("elementname", name);
         writeCoordinates(writer, delta);
     }
     writer.writeEndElement();

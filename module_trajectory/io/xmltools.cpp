@@ -59,9 +59,9 @@ double XMLTools::toNumber(const QStringRef& text)
 void XMLTools::writeElementMatrices(QXmlStreamWriter* writer, const ElementMatrixMap* matrices)
 {
     writer->writeStartElement(Block);
-    for (const auto& [element, matrix] : *matrices) {
+    for (const auto& [name, matrix] : sortByName(*matrices)) {
         writer->writeStartElement(Entry);
-        writer->writeAttribute("referencename", element->getName());
+        writer->writeAttribute("referencename", name);
         for (unsigned column = 0; column < 4; ++column) {
             writer->writeStartElement(Column);
             writer->writeAttribute("c", QString::number(column));

@@ -7,6 +7,17 @@ class QXmlStreamWriter;
 
 namespace zeb::trajectory {
 
+/// The order in which files list what a map has for its elements. That of the map would not last: a loaded project
+/// creates its elements in another order.
+template <class Map>
+std::multimap<QString, typename Map::mapped_type> sortByName(const Map& byElement)
+{
+    std::multimap<QString, typename Map::mapped_type> byName;
+    for (const auto& [element, value] : byElement)
+        byName.emplace(element->getName(), value);
+    return byName;
+}
+
 /// Finds the elements that a file names. Each name is searched, and warned of, once.
 class ElementFinder
 {

@@ -69,6 +69,11 @@ protected:
     {
         return loadEntries({{entries::Infos, "<trajectoryinfos version='0.5'>" + content + "</trajectoryinfos>"}});
     }
+    void expectSameEntries(const QString& first, const QString& second)
+    {
+        for (const char* entry : {entries::Infos, "scenetree.xml"})
+            EXPECT_EQ(readEntry(path(second), entry).toStdString(), readEntry(path(first), entry).toStdString());
+    }
     bool createSavepoint()
     {
         m_Contacts.waitForDetections();
@@ -122,9 +127,26 @@ TEST_P(EitherKind, ComesBackFromTheProjectToTheBit)
     EXPECT_FALSE(find(drawing)->isVisible());
     EXPECT_FALSE(m_Scene->isChanged());
     ASSERT_TRUE(save("b.zebproject"));
-    for (const char* entry : {entries::Infos, "scenetree.xml"})
-        EXPECT_EQ(readEntry(path("b.zebproject"), entry).toStdString(),
-                  readEntry(path("a.zebproject"), entry).toStdString());
+    expectSameEntries("a.zebproject", "b.zebproject");
+}
+
+TEST_F(Storage, ASecondSaveIsTheSameWithATurnedGroupAndAnEmptiedDrawing)
+{
+    m_Scene->addElement(fixtures::makeCube().makeModel("twin").get());
+    for (const char* command :
+         {"translate(twin,10.1,0.3,7,1)", "rotate(twin,1,2,3,33,1,0)", "selectsceneelements([sheet,twin])",
+          "addtrajectorygroup", "addscenetriangle(0,0,5,3,0,5,0,3,5,cube)"})
+        ASSERT_TRUE(run(command)) << command;
+    m_Contacts.waitForDetections();
+    deliver(Simple, 2);
+    deliver(Advanced, 2);
+    const Matrix4 turned = Matrix4::createRotation({0, 1, 0, 0}, 0.3);
+    find("TrajectoryGroup")->setTransformMatrix(turned);
+    ASSERT_TRUE(save("a.zebproject"));
+    EXPECT_EQ(find("TrajectoryGroup")->getTransformMatrix(), turned) << "saving changes nothing";
+
+    ASSERT_TRUE(load("a.zebproject") && save("b.zebproject"));
+    expectSameEntries("a.zebproject", "b.zebproject");
 }
 
 TEST_F(Storage, TheEntryHasItsLayout)
