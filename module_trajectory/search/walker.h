@@ -145,7 +145,9 @@ private:
 
         if (std::exchange(m_ProgressVertex, m_NextVertex) != m_NextVertex)
             m_Progress = Progress(m_Request.lambda);
-        if (!m_Progress.goesOn((Path::getPosition(m_Vertices[m_NextVertex]) - Path::getPosition(from)).length())) {
+        // One deflected step of a huge lambda can make it overflow.
+        const double distance = (Path::getPosition(m_Vertices[m_NextVertex]) - Path::getPosition(from)).length();
+        if (!std::isfinite(distance) || !m_Progress.goesOn(distance)) {
             Trail<Path>::warn("The next path point cannot be reached - stop");
             return false;
         }

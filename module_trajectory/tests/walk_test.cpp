@@ -274,6 +274,14 @@ TEST_F(WalkTest, noSettingHangsInACornerOrAHollow)
     }
 }
 
+TEST_F(WalkTest, aStepWhoseLengthOverflowsEndsTheWalk)
+{
+    addScene();
+    m_Request.isStopped = [this] { return m_Handler->getNumberOfTimeSteps() >= 100; };
+    EXPECT_LT(walk(1e200, {{0, 0, 5}, {0, 0, 3}, {1, 0, 0.5}, {5, 0, 5}, {6, 0, 5}}).steps.size(), 100u);
+    EXPECT_GT(countLogged("The next path point cannot be reached - stop"), 0);
+}
+
 TEST_F(WalkTest, aStartInContactLeavesOneTimeStep)
 {
     addScene();
