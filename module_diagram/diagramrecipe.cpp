@@ -102,7 +102,7 @@ std::optional<DiagramRecipe> DiagramRecipe::of(Diagram& diagram)
     recipe.decorations = DiagramHandler::getInstance()->getOptions(&diagram);
     recipe.factor = model->getUseScalling() ? model->getNormMax() / DiagramModel::DefaultNormMax : 1;
     recipe.firstStep = int(diagram.getRangeFrom());
-    recipe.lastStep = std::max(recipe.firstStep, int(diagram.getRangeTo()) - 1);
+    recipe.lastStep = diagram.isRangeToEnd() ? OpenEnd : std::max(recipe.firstStep, int(diagram.getRangeTo()) - 1);
     return recipe;
 }
 

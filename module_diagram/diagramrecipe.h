@@ -5,6 +5,7 @@
 
 #include <QColor>
 
+#include <limits>
 #include <optional>
 
 namespace zeb::diagram {
@@ -19,6 +20,9 @@ struct DiagramRecipe
         /// Of its line or area.
         QColor color;
     };
+
+    /// As the last step: all that there are, and all that will come.
+    static constexpr int OpenEnd = std::numeric_limits<int>::max() - 1;
 
     /// None, with a warning, for a diagram that shows no contacts.
     static std::optional<DiagramRecipe> of(diagrams::Diagram& diagram);

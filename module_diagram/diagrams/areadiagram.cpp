@@ -6,6 +6,20 @@
 
 namespace zeb::diagram::diagrams {
 
+namespace {
+
+void drawArea(QPainter* painter, QPolygonF corners, const QColor& color)
+{
+    QPainterPath area;
+    area.addPolygon(corners);
+    area.closeSubpath();
+    std::transform(corners.begin(), corners.end(), corners.begin(), liftOffEdge);
+    painter->drawPolygon(corners);
+    painter->fillPath(area, color);
+}
+
+} // namespace
+
 void AreaDiagram::doThePainting(QPainter* painter)
 {
     const VisibleSpan visible(painter);
@@ -20,12 +34,10 @@ void AreaDiagram::doThePainting(QPainter* painter)
     }
     // The highest first, so that the others lie in front of it.
     for (std::size_t k = models.size(); k-- > 0 && !edges[k].empty();) {
-        QPainterPath area({edges[k].first().x(), getOrigin().y()});
-        for (const QPointF& point : edges[k])
-            area.lineTo(point);
-        area.lineTo(edges[k].last().x(), getOrigin().y());
-        area.closeSubpath();
-        drawFilled(painter, area, m_Model->isMulti() ? getCurveColor(*models[k]) : Qt::red);
+        QPolygonF corners = edges[k];
+        corners.prepend({corners.first().x(), getOrigin().y()});
+        corners.append({corners.last().x(), getOrigin().y()});
+        drawArea(painter, corners, m_Model->isMulti() ? getCurveColor(*models[k]) : PlainColor);
     }
 }
 

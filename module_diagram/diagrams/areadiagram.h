@@ -8,6 +8,8 @@ namespace zeb::diagram::diagrams {
 class AreaDiagram : public CurvesBase
 {
 public:
+    static constexpr Qt::GlobalColor PlainColor = Qt::red;
+
     explicit AreaDiagram(const ModelPtr& model)
         : CurvesBase(model)
     {

@@ -64,7 +64,7 @@ void BarsBase::drawBar(QPainter* painter, double x, double bottom, double height
 {
     const QRectF bar(x, getOrigin().y() + bottom, BarWidth, height);
     painter->fillRect(bar, brush);
-    painter->drawRect(bar);
+    painter->drawRect(QRectF(liftOffEdge(bar.topLeft()), liftOffEdge(bar.bottomRight())));
 }
 
 void BarsBase::drawLabel(QPainter* painter, double x, double top, double value) const

@@ -18,12 +18,14 @@ double LineDiagram::getContentHeight() const
 void LineDiagram::doThePainting(QPainter* painter)
 {
     const VisibleSpan visible(painter);
+    // Without an axis, a sum of 0 would lie on the edge of the picture.
+    const double lift = getOrigin().y() == 0 ? std::ceil(0.5 * getLineWidth()) : 0;
     for (const model::DiagramModel* model : m_Model->getPlainModels()) {
         const PainterScope scope(painter, getLinePen(getCurveColor(*model)));
         for (int step = getFirstStep(); step + 1 < getEndStep(); ++step)
             if (visible.touches(getPoint(step, 0).x(), StepWidth))
-                drawPixelLine(painter, getPoint(step, model->getSum(step)),
-                              getPoint(step + 1, model->getSum(step + 1)));
+                drawPixelLine(painter, getPoint(step, lift + model->getSum(step)),
+                              getPoint(step + 1, lift + model->getSum(step + 1)));
     }
 }
 

@@ -49,6 +49,11 @@ void drawTextOver(QPainter* painter, const QPointF& point, const QString& text, 
     drawText(painter, point, degrees, {-metrics.horizontalAdvance(text) / 2, -metrics.height() / 2}, text);
 }
 
+QPointF liftOffEdge(const QPointF& point)
+{
+    return {point.x(), std::max(point.y(), 0.5)};
+}
+
 void drawFilled(QPainter* painter, const QPainterPath& path, const QBrush& brush)
 {
     painter->drawPath(path);

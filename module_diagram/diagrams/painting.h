@@ -49,6 +49,8 @@ void drawPixelLine(QPainter* painter, const QPointF& from, const QPointF& to);
 void drawUprightText(QPainter* painter, const QPointF& start, const QString& text, double degrees = 0);
 /// The same, half its width to the left of the point and half the font's height above it.
 void drawTextOver(QPainter* painter, const QPointF& point, const QString& text, double degrees = 0);
+/// For a corner of a thin outline, of which the lower edge of the picture would cut half off.
+QPointF liftOffEdge(const QPointF& point);
 /// Outlines it with the painter's pen, then fills it.
 void drawFilled(QPainter* painter, const QPainterPath& path, const QBrush& brush);
 /// Without as many of its last characters as it takes.

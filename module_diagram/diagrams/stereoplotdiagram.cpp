@@ -14,6 +14,9 @@ namespace {
 
 /// Between a text and its ring or vector.
 constexpr double TextGap = 5;
+/// A name that would cover a text moves on in the direction of its vector, so far and in such steps.
+constexpr double LargestNameGap = 80;
+constexpr double NameGapStep = 3;
 constexpr double RowSpacing = 2;
 constexpr double TableGap = 10;
 constexpr double SmallestNameWidth = 70;
@@ -95,11 +98,6 @@ double StereoPlotDiagram::getLength(double dip)
     return Radius - dip / 90 * Radius;
 }
 
-QString StereoPlotDiagram::getLabel(const StereoEntry& entry) const
-{
-    return m_ShowsNames && !m_UsesFittingPlanes ? entry.name : QString();
-}
-
 // Layout
 
 void StereoPlotDiagram::calculatePaintBaseValues()
@@ -107,8 +105,8 @@ void StereoPlotDiagram::calculatePaintBaseValues()
     Diagram::calculatePaintBaseValues();
     updateParameters();
     const StereoEntries entries = findEntries();
-    calculateMargin(entries);
     calculateTable(entries);
+    calculateMargin(entries);
 }
 
 /// For the inscriptions, and more where a long name would leave the picture.
@@ -117,14 +115,9 @@ void StereoPlotDiagram::calculateMargin(const StereoEntries& entries)
     const QFontMetrics metrics(getFont());
     m_Margin = BaseMargin + std::max({metrics.horizontalAdvance(m_Right), metrics.horizontalAdvance(m_Left),
                                       m_Top.isEmpty() && m_Bottom.isEmpty() ? 0 : metrics.height()});
-    for (const StereoEntry& entry : entries) {
-        if (!hasVector(entry) || getLabel(entry).isEmpty())
-            continue;
-        const QPointF direction = getDirection(getDegrees(entry));
-        const auto [across, along] = std::minmax({std::abs(direction.x()), std::abs(direction.y())});
-        const double end = getLength(entry.dip) + TextGap + metrics.horizontalAdvance(entry.name);
-        m_Margin = std::max(m_Margin, std::ceil(end * along + metrics.height() * across - Radius));
-    }
+    for (const PlacedText& name : placeNames(entries, placeFixedTexts(entries)))
+        for (const QPointF& corner : name.getOutline(metrics))
+            m_Margin = std::max(m_Margin, std::ceil(std::max(std::abs(corner.x()), std::abs(corner.y())) + 1 - Radius));
 }
 
 void StereoPlotDiagram::calculateTable(const StereoEntries& entries)
@@ -138,6 +131,82 @@ void StereoPlotDiagram::calculateTable(const StereoEntries& entries)
     m_NameWidth = std::min(widest, LargestNameWidth) + NamePadding;
 }
 
+PlacedTexts StereoPlotDiagram::placeInscriptions() const
+{
+    const QFontMetrics metrics(getFont());
+    const double half = 0.5 * metrics.height();
+    return {{m_Right, {Radius + TextGap, -half}},
+            {m_Top, {-0.5 * metrics.horizontalAdvance(m_Top), Radius + half}},
+            {m_Left, {-Radius - metrics.horizontalAdvance(m_Left) - TextGap, -half}},
+            {m_Bottom, {-0.5 * metrics.horizontalAdvance(m_Bottom), -Radius - half - TextGap}}};
+}
+
+PlacedTexts StereoPlotDiagram::placeRingLabels() const
+{
+    const QFontMetrics metrics(getFont());
+    const double aside = getLineWidth() + 1;
+    PlacedTexts labels;
+    for (const double dip : RingDips) {
+        const QString label = QString::number(dip) + QChar(0x00b0);
+        const QPointF start = m_AlignsTop ? QPointF(aside, toPixel(getLength(dip) + aside))
+                                          : QPointF(toPixel(getLength(dip) - metrics.horizontalAdvance(label)), aside);
+        labels.push_back({label, start, m_RingLabelColor});
+    }
+    return labels;
+}
+
+PlacedTexts StereoPlotDiagram::placeTable(const StereoEntries& entries) const
+{
+    const QFontMetrics metrics(getFont());
+    PlacedTexts cells;
+    double y = -Radius - TableGap - TextGap - metrics.height();
+    const auto addRow = [&](const QString& name, const QColor& color, const QString& dip, const QString& direction) {
+        cells.push_back({shortenToWidth(name, metrics, m_NameWidth), {-Radius, y}, color});
+        cells.push_back({dip, {-Radius + m_NameWidth, y}});
+        cells.push_back({direction, {-Radius + m_NameWidth + DipWidth, y}});
+        y -= metrics.height() + RowSpacing;
+    };
+    addRow("Name", Qt::black, "Dip", "Dip-Direction");
+    for (const StereoEntry& entry : entries)
+        if (entry.isVisible)
+            addRow(entry.name, entry.color, Angles::toText(entry.dip), Angles::toText(entry.dipDirection));
+    return cells;
+}
+
+PlacedTexts StereoPlotDiagram::placeFixedTexts(const StereoEntries& entries) const
+{
+    PlacedTexts texts = placeInscriptions() + placeRingLabels();
+    return m_ShowsAngles ? texts + placeTable(entries) : texts;
+}
+
+/// It goes on beyond the tip; on the left it ends there, so that it is not upside down.
+PlacedText StereoPlotDiagram::placeName(const StereoEntry& entry, double gap) const
+{
+    const QFontMetrics metrics(getFont());
+    const double degrees = getDegrees(entry);
+    const QPointF direction = getDirection(degrees);
+    const bool isLeft = direction.x() < -1e-9;
+    const QPointF below = (isLeft ? -1 : 1) * (metrics.height() / 2) * QPointF(direction.y(), -direction.x());
+    const double distance = getLength(entry.dip) + gap + (isLeft ? metrics.horizontalAdvance(entry.name) : 0);
+    return {entry.name, distance * direction + below, entry.color, isLeft ? degrees + 180 : degrees};
+}
+
+/// A name that finds no room is left out; the table has it.
+PlacedTexts StereoPlotDiagram::placeNames(const StereoEntries& entries, const PlacedTexts& others) const
+{
+    if (!m_ShowsNames || m_UsesFittingPlanes)
+        return {};
+    TextRoom room(getFont(), others);
+    PlacedTexts names;
+    for (const StereoEntry& entry : entries)
+        for (double gap = TextGap; hasVector(entry) && gap <= LargestNameGap; gap += NameGapStep)
+            if (const PlacedText name = placeName(entry, gap); room.take(name)) {
+                names.push_back(name);
+                break;
+            }
+    return names;
+}
+
 // Painting
 
 void StereoPlotDiagram::doThePainting(QPainter* painter)
@@ -149,10 +218,9 @@ void StereoPlotDiagram::doThePainting(QPainter* painter)
         if (hasVector(entry))
             drawVector(painter, entry);
     drawNet(painter);
-    drawInscriptions(painter);
-    drawRingLabels(painter);
-    if (m_ShowsAngles)
-        drawTable(painter, entries);
+    const PlacedTexts fixed = placeFixedTexts(entries);
+    for (const PlacedText& text : placeNames(entries, fixed) + fixed)
+        text.draw(painter);
 }
 
 void StereoPlotDiagram::drawVector(QPainter* painter, const StereoEntry& entry) const
@@ -168,14 +236,6 @@ void StereoPlotDiagram::drawVector(QPainter* painter, const StereoEntry& entry) 
         drawPixelLine(painter, {}, length * direction);
         drawArrowHead(painter, length * direction, degrees, entry.isUpward);
     }
-
-    // The name goes on beyond the tip; on the left it ends there, so that it is not upside down.
-    const QString label = getLabel(entry);
-    const QFontMetrics metrics = painter->fontMetrics();
-    const bool isLeft = direction.x() < -1e-9;
-    const QPointF below = (isLeft ? -1 : 1) * (metrics.height() / 2) * QPointF(direction.y(), -direction.x());
-    const double distance = length + TextGap + (isLeft ? metrics.horizontalAdvance(label) : 0);
-    drawUprightText(painter, distance * direction + below, label, isLeft ? degrees + 180 : degrees);
 }
 
 void StereoPlotDiagram::drawNet(QPainter* painter) const
@@ -187,48 +247,6 @@ void StereoPlotDiagram::drawNet(QPainter* painter) const
     painter->drawEllipse(QPointF(), Radius, Radius);
     painter->setPen(getLinePen(Qt::black));
     drawPixelLine(painter, {}, m_AlignsTop ? QPointF(0, Radius) : QPointF(Radius, 0));
-}
-
-void StereoPlotDiagram::drawInscriptions(QPainter* painter) const
-{
-    const QFontMetrics metrics = painter->fontMetrics();
-    const double half = 0.5 * metrics.height();
-    drawUprightText(painter, {Radius + TextGap, -half}, m_Right);
-    drawUprightText(painter, {-0.5 * metrics.horizontalAdvance(m_Top), Radius + half}, m_Top);
-    drawUprightText(painter, {-Radius - metrics.horizontalAdvance(m_Left) - TextGap, -half}, m_Left);
-    drawUprightText(painter, {-0.5 * metrics.horizontalAdvance(m_Bottom), -Radius - half - TextGap}, m_Bottom);
-}
-
-void StereoPlotDiagram::drawRingLabels(QPainter* painter) const
-{
-    const PainterScope scope(painter, m_RingLabelColor);
-    const double aside = getLineWidth() + 1;
-    for (const double dip : RingDips) {
-        const QString label = QString::number(dip) + QChar(0x00b0);
-        const double width = painter->fontMetrics().horizontalAdvance(label);
-        drawUprightText(painter,
-                        m_AlignsTop ? QPointF(aside, toPixel(getLength(dip) + aside))
-                                    : QPointF(toPixel(getLength(dip) - width), aside),
-                        label);
-    }
-}
-
-void StereoPlotDiagram::drawTable(QPainter* painter, const StereoEntries& entries) const
-{
-    const QFontMetrics metrics = painter->fontMetrics();
-    double y = -Radius - TableGap - TextGap - metrics.height();
-    const auto drawRow = [&](const QString& name, const QColor& color, const QString& dip, const QString& direction) {
-        painter->setPen(color);
-        drawUprightText(painter, {-Radius, y}, shortenToWidth(name, metrics, m_NameWidth));
-        painter->setPen(Qt::black);
-        drawUprightText(painter, {-Radius + m_NameWidth, y}, dip);
-        drawUprightText(painter, {-Radius + m_NameWidth + DipWidth, y}, direction);
-        y -= metrics.height() + RowSpacing;
-    };
-    drawRow("Name", Qt::black, "Dip", "Dip-Direction");
-    for (const StereoEntry& entry : entries)
-        if (entry.isVisible)
-            drawRow(entry.name, entry.color, Angles::toText(entry.dip), Angles::toText(entry.dipDirection));
 }
 
 } // namespace zeb::diagram::diagrams

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "module_diagram/diagrams/diagram.h"
+#include "module_diagram/diagrams/placedtext.h"
 #include "module_diagram/diagrams/stereoentries.h"
 
 namespace zeb::diagram::diagrams {
@@ -41,14 +42,16 @@ private:
     void calculateTable(const StereoEntries& entries);
     double getDegrees(const StereoEntry& entry) const;
     static double getLength(double dip);
-    QString getLabel(const StereoEntry& entry) const;
 
     // Around the centre of the net
+    PlacedTexts placeInscriptions() const;
+    PlacedTexts placeRingLabels() const;
+    PlacedTexts placeTable(const StereoEntries& entries) const;
+    PlacedText placeName(const StereoEntry& entry, double gap) const;
+    PlacedTexts placeNames(const StereoEntries& entries, const PlacedTexts& others) const;
+    PlacedTexts placeFixedTexts(const StereoEntries& entries) const;
     void drawVector(QPainter* painter, const StereoEntry& entry) const;
     void drawNet(QPainter* painter) const;
-    void drawInscriptions(QPainter* painter) const;
-    void drawRingLabels(QPainter* painter) const;
-    void drawTable(QPainter* painter, const StereoEntries& entries) const;
 
     bool m_AlignsTop = false;
     bool m_UsesFittingPlanes = false;

@@ -184,7 +184,9 @@ DiagramRecipe DiagramSettingsDialog::getRecipe() const
     recipe.decorations = m_Form.decorations->getChecked();
     recipe.factor = m_Form.scalling->value();
     recipe.firstStep = getKind().isSingleStep ? m_Form.sliderSet->value() : m_FirstStep;
-    recipe.lastStep = getKind().isSingleStep ? m_Form.sliderSet->value() : m_LastStep;
+    // A path may have gone on since the slider got its maximum.
+    const int lastStep = m_LastStep == m_Form.sliderTo->maximum() ? DiagramRecipe::OpenEnd : m_LastStep;
+    recipe.lastStep = getKind().isSingleStep ? m_Form.sliderSet->value() : lastStep;
     return recipe;
 }
 

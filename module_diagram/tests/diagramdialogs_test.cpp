@@ -187,6 +187,13 @@ TEST_F(DiagramWindows, AReversedRangeIsNotTakenAndAnOpenOneGrows)
     const auto diagram = accept();
     EXPECT_EQ(diagram->getRangeTo(), 5u);
     EXPECT_TRUE(diagram->isRangeToEnd());
+
+    // As during a path: the diagram has not caught up yet, and another step comes while the dialog is open.
+    addSteps({8});
+    m_Dialog->setDiagram(diagram.get());
+    m_Dialog->show();
+    addSteps({9});
+    EXPECT_EQ(accept()->getRangeTo(), 7u);
 }
 
 TEST_F(DiagramWindows, CancelLeavesTheCallersDiagramAsItWas)

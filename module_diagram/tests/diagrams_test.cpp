@@ -190,8 +190,9 @@ TEST_F(DiagramsTest, StacksLinesAndAreasShowTheSumsOfEachModel)
     EXPECT_THAT(valuesOf(stacks, 1), ElementsAre(0, 1));
 
     LineDiagram lines(multi);
-    EXPECT_THAT(Picture(lines).lines, ElementsAre(std::pair(QLineF(30, 5, 90, 0), QColor(Qt::green)),
-                                                  std::pair(QLineF(30, 7, 90, 1), QColor(Qt::blue))));
+    EXPECT_THAT(Picture(lines).lines, ElementsAre(std::pair(QLineF(30, 7, 90, 2), QColor(Qt::green)),
+                                                  std::pair(QLineF(30, 9, 90, 3), QColor(Qt::blue))))
+        << "half the width of the line above the edge";
 
     AreaDiagram areas(multi);
     const Picture stacked(areas);
@@ -245,20 +246,24 @@ TEST_F(DiagramsTest, LegendListsEachPairOnceInColumns)
     const zeb::util::ZPointer<DequeModelInfoText> names = new DequeModelInfoText;
     for (const char* name : {"a", "b", "a", "c", "d", "e"})
         names->addText(0, name);
-    const ModelPtr model = of({{80, 0, 0, 0, 0, 0}});
+    const float height = 92 - QFontMetrics(QFont()).horizontalAdvance("00.00");
+    const ModelPtr model = of({{height, 0, 0, 0, 0, 0}});
     model->setModelInfoText(names);
-    DiagramLegend legend(new AreaDiagram(model));
+    DiagramLegend legend(new StackedBarDiagram(model));
     setParameter(legend, "Legend text color", "#0000ff");
     const Picture picture(legend);
-    EXPECT_EQ(picture.getTexts().join(""), "abcde");
-    EXPECT_EQ(picture.texts[0].color, Qt::blue);
-    EXPECT_EQ(picture.shapes.at(1).box(), QRectF(65, 75, 40, 20));
-    EXPECT_EQ(picture.shapes.at(4).box(), QRectF(65, 0.5, 40, 20));
-    EXPECT_EQ(picture.shapes.at(5).box().y(), 75);
-    EXPECT_EQ(picture.size.width(), 60 + 2 * (picture.shapes[5].box().x() - 65) + 10);
+    ASSERT_EQ(picture.size.height(), 100);
+    EXPECT_EQ(picture.getTexts().mid(1).join(""), "abcde");
+    EXPECT_EQ(picture.texts.back().color, Qt::blue);
+    const auto boxes = picture.shapes.end() - 5;
+    EXPECT_EQ(boxes[0].box(), QRectF(65, 75, 40, 20));
+    EXPECT_EQ(boxes[3].box(), QRectF(65, 0.5, 40, 20));
+    EXPECT_EQ(boxes[4].box().y(), 75);
+    EXPECT_EQ(picture.size.width(), 60 + 2 * (boxes[4].box().x() - 65) + 10);
 
     DiagramLegend low(new AreaDiagram(of({{1}})));
     EXPECT_EQ(Picture(low).shapes.at(1).box().y(), 0.5) << "one whole row";
+    EXPECT_EQ(Picture(low).shapes.at(1).color, Qt::red) << "that of the area, not of its model";
 }
 
 TEST_F(DiagramsTest, LongTextsStayInsideThePicture)

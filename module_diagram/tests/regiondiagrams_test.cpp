@@ -261,12 +261,17 @@ TEST_F(RegionDiagramsTest, GroupColoursWarnOfEntriesThatDoNotExist)
 TEST_F(RegionDiagramsTest, CurvesTakeTheColourOfTheFirstRegion)
 {
     appendStep({});
-    appendStep({{0}});
+    appendStep({{0}, {50}});
     const QColor color = stepOf(m_A, 1)[0]->getColor();
-    View lines("LineDiagram", modelOf(m_A), DiagramHandler::DiagramLegend), areas("AreaDiagram", modelOfBoth());
+    View lines("LineDiagram", modelOf(m_A), DiagramHandler::DiagramLegend),
+        areas("AreaDiagram", modelOfBoth(), DiagramHandler::DiagramLegend);
     EXPECT_EQ(lines.paint().lines.at(0).second, color);
     EXPECT_EQ(lines.paint().shapes.at(0).color, color);
-    EXPECT_EQ(areas.paint().shapes.back().color, color);
+    std::vector<QColor> areasAndBoxes;
+    for (const Picture::Shape& shape : areas.paint().shapes)
+        areasAndBoxes.push_back(shape.color);
+    const QColor ofB = stepOf(m_B, 1)[0]->getColor();
+    EXPECT_THAT(areasAndBoxes, ElementsAre(ofB, color, color, ofB));
     EXPECT_EQ(lines.diagram->getValues(0).at(0).value, 0);
     EXPECT_EQ(areas.diagram->getValues(0).at(0).value, 0);
 }
@@ -333,6 +338,22 @@ TEST_F(RegionDiagramsTest, StereoPlotPutsVectorsWhereItsTableSays)
     EXPECT_TRUE(plot.paint().isLegible());
 }
 
+TEST_F(RegionDiagramsTest, NamesOfAStereoPlotCoverNoOtherText)
+{
+    std::vector<Faces> regions;
+    for (int face = 0; face < 40; ++face) {
+        // Nearly level, so that all tips lie before the right inscription.
+        tilt(face, {std::sin(0.02), 0, std::cos(0.02)});
+        regions.push_back({face});
+    }
+    appendStep(regions);
+    ASSERT_TRUE(run("addreferenceplane(A,0,0,0,0,0,1)"));
+    View plot("StereoPlotDiagram", modelOf(m_A, ZebDiagramModel::STEREOPLOT));
+    setParameter(*plot.diagram, "Right", "buccal");
+    EXPECT_THAT(plot.getTexts(), testing::StartsWith("0 1 2 "));
+    EXPECT_TRUE(plot.paint().isLegible());
+}
+
 TEST_F(RegionDiagramsTest, StereoPlotFollowsFittingPlanesAndKeepsNoneAlive)
 {
     appendStep({});
@@ -376,8 +397,12 @@ TEST_F(RegionDiagramsTest, EveryKindPaintsNothingAndACrowd)
         for (const QString kind : {"BarDiagram", "StackedBarDiagram", "LineDiagram", "AreaDiagram", "CircleDiagram",
                                    "StereoPlotDiagram", "HierarchyDiagram"}) {
             SCOPED_TRACE(kind.toStdString() + " of steps: " + std::to_string(steps.size()));
-            View view(kind, kind == "HierarchyDiagram" ? modelOf(m_A, ZebDiagramModel::HIERARCHY) : modelOfBoth(),
-                      DiagramHandler::getInstance()->getAvailableOptions(getDiagramType(kind)));
+            const Diagram::ModelPtr model =
+                kind == "HierarchyDiagram" ? modelOf(m_A, ZebDiagramModel::HIERARCHY) : modelOfBoth();
+            if (View bare(kind, model); !steps.empty()) {
+                EXPECT_EQ(bare.getSizeOfSvg(), bare.diagram->getSize());
+            }
+            View view(kind, model, DiagramHandler::getInstance()->getAvailableOptions(getDiagramType(kind)));
             const Picture picture = view.paint();
             EXPECT_TRUE(picture.isLegible());
             EXPECT_EQ(view.getSizeOfSvg(), picture.size);

@@ -1,5 +1,6 @@
 #include "module_diagram/diagrams/decorators/diagramlegend.h"
 
+#include "module_diagram/diagrams/areadiagram.h"
 #include "module_diagram/diagrams/painting.h"
 
 #include <set>
@@ -30,14 +31,16 @@ void DiagramLegend::collectEntries()
 {
     m_Entries.clear();
     std::set<std::pair<QRgb, QString>> known;
+    const bool isPlainArea = getValueMode() == TOTAL_SUM && !m_Model->isMulti();
     const auto add = [&](const DiagramModel& model, int step, int subStep) {
-        const Entry entry{model.getColor(step, subStep).color(), model.getText(step, subStep)};
+        const Entry entry{isPlainArea ? AreaDiagram::PlainColor : model.getColor(step, subStep).color(),
+                          model.getText(step, subStep)};
         if (known.emplace(entry.color.rgb(), entry.text).second)
             m_Entries.push_back(entry);
     };
     const std::vector<DiagramModel*> models = m_Model->getPlainModels();
-    if (getValueMode() == LINE_SUMS) {
-        // The line of a model without values has a name only where that is not a group's.
+    if (getValueMode() == LINE_SUMS || getValueMode() == TOTAL_SUM) {
+        // The curve of a model without values has a name only where that is not a group's.
         for (const DiagramModel* model : models)
             if (const int step = model->findFirstFilledStep();
                 model->getMaxBaseValue() > 0 || !model->getText(step, 0).isEmpty())
@@ -95,8 +98,7 @@ void DiagramLegend::doThePainting(QPainter* painter)
     for (int i = 0; i < int(m_Entries.size()); ++i) {
         QRectF box(mp_Inner->getSize().width() + Gap + i / rows * getColumnWidth(),
                    getHeight() - (i % rows + 1) * RowHeight, BoxWidth, BoxHeight);
-        // The outline of the lowest box stays inside the picture.
-        box.moveTop(std::max(box.y(), 0.5));
+        box.moveTopLeft(liftOffEdge(box.topLeft()));
         painter->drawRect(box);
         painter->fillRect(box, m_Entries[i].color);
         const PainterScope scope(painter, m_TextColor);
