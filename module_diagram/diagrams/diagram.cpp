@@ -17,6 +17,7 @@ constexpr zeb::log::Warner warn("diagrams/diagram");
 
 constexpr int FontPixels = 10;
 constexpr int MostDecimalPlaces = 15;
+constexpr double WidestLine = 100;
 
 /// With the text and the colour of the step's first entry, which a multi model without values does not have.
 DiagramValue getSumOf(const DiagramModel& model, int step)
@@ -67,12 +68,14 @@ void Diagram::setRangeLimit(unsigned long from, unsigned long to)
     m_RangeFrom = from;
     m_RangeTo = std::min(to, count);
     m_IsRangeToEnd = to >= count;
+    m_ChosenRange = {m_RangeFrom, m_RangeTo};
 }
 
 void Diagram::updateRangeLimit()
 {
     const auto stepBefore = [](unsigned long step) { return step > 0 ? step - 1 : 0; };
     const unsigned long count = m_Model->getStepCount();
+    std::tie(m_RangeFrom, m_RangeTo) = m_ChosenRange;
     if (m_RangeTo >= count || m_IsRangeToEnd) {
         m_RangeTo = count;
         if (count < m_RangeFrom)
@@ -128,9 +131,14 @@ int Diagram::getDecimalPlaces() const
     return std::clamp(m_DecimalPlaces, 0, MostDecimalPlaces);
 }
 
+double Diagram::getLineWidth() const
+{
+    return m_LineWidth > 0 ? std::min(m_LineWidth, WidestLine) : 0;
+}
+
 QPen Diagram::getLinePen(const QColor& color) const
 {
-    return QPen(color, m_LineWidth, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin);
+    return QPen(color, getLineWidth(), Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin);
 }
 
 ParameterSet* Diagram::getParameterSet(const QString& name)

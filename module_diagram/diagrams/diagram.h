@@ -58,7 +58,8 @@ public:
     unsigned long getRangeTo() const { return m_RangeTo; }
     /// Swaps a reversed range, with a warning, and cuts it at the model's end.
     virtual void setRangeLimit(unsigned long from, unsigned long to);
-    /// Fits the range to the model's present steps. Of it, a single-step diagram keeps the last step.
+    /// Fits the range that was set to the model's present steps, so that it is whole again when a new path has
+    /// reached it. Of it, a single-step diagram keeps the last step.
     virtual void updateRangeLimit();
     /// Whether the range takes in the steps that are added.
     bool isRangeToEnd() const { return m_IsRangeToEnd; }
@@ -120,7 +121,7 @@ protected:
     void addDecimalPlacesParameter();
     void addLineWidthParameter();
     int getDecimalPlaces() const;
-    double getLineWidth() const { return m_LineWidth; }
+    double getLineWidth() const;
     QPen getLinePen(const QColor& color) const;
 
     ModelPtr m_Model;
@@ -130,6 +131,8 @@ private:
     std::vector<std::function<void()>> m_Bindings;
     unsigned long m_RangeFrom = 0;
     unsigned long m_RangeTo;
+    /// From and to as they were set.
+    std::pair<unsigned long, unsigned long> m_ChosenRange{m_RangeFrom, m_RangeTo};
     bool m_IsRangeToEnd = false;
     QPointF m_Origin;
     QFont m_Font;

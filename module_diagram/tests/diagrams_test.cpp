@@ -159,6 +159,10 @@ TEST_F(DiagramsTest, RangeFollowsNewStepsOnlyWhenItReachedTheEnd)
     table.clear();
     for (Diagram* diagram : {&following, &fixed, &single})
         EXPECT_EQ(rangeOf(*diagram), std::pair(0ul, 0ul));
+
+    table.resize(8, {1});
+    EXPECT_EQ(rangeOf(following), std::pair(3ul, 8ul));
+    EXPECT_EQ(rangeOf(fixed), std::pair(2ul, 5ul)) << "of the next path";
 }
 
 TEST_F(DiagramsTest, BarsAreDrawnScaledAndListedUnscaled)
@@ -193,6 +197,8 @@ TEST_F(DiagramsTest, StacksLinesAndAreasShowTheSumsOfEachModel)
     EXPECT_THAT(Picture(lines).lines, ElementsAre(std::pair(QLineF(30, 7, 90, 2), QColor(Qt::green)),
                                                   std::pair(QLineF(30, 9, 90, 3), QColor(Qt::blue))))
         << "half the width of the line above the edge";
+    setParameter(lines, "Line width", "1e30");
+    EXPECT_EQ(Picture(lines).lines.at(0).first.y2(), 50);
 
     AreaDiagram areas(multi);
     const Picture stacked(areas);
@@ -278,6 +284,11 @@ TEST_F(DiagramsTest, LongTextsStayInsideThePicture)
             EXPECT_THAT(picture.getTexts(), testing::Contains(longText));
             EXPECT_TRUE(picture.isLegible());
         }
+
+    XYAxis both(new LineDiagram(of({{20}})), true, true, true);
+    setParameter(both, "X-axis inscription", longText);
+    setParameter(both, "Y-axis inscription", longText);
+    EXPECT_TRUE(Picture(both).isLegible());
 }
 
 TEST_F(DiagramsTest, ClipSparesTheStepsOutsideIt)

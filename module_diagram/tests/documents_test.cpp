@@ -336,8 +336,8 @@ TEST_F(ViewerTest, FollowsAGrowingFormOnlyFromItsRightEnd)
         return mp_Across->value() == mp_Across->maximum();
     };
     growTo(1000);
-    mp_Viewer->enableScrollToRightOnSet(true);
     mp_Across->setValue(mp_Across->maximum() - 5);
+    mp_Viewer->enableScrollToRightOnSet(true);
     EXPECT_TRUE(growTo(2000));
     mp_Across->setValue(mp_Across->maximum() - 6);
     EXPECT_FALSE(growTo(3000));

@@ -139,6 +139,12 @@ double XYAxis::getInscriptionHeight(const QString& inscription) const
     return inscription.isEmpty() ? 0 : QFontMetrics(getFont()).height() + InscriptionGap;
 }
 
+/// The y inscription stays above it.
+double XYAxis::getXInscriptionTop() const
+{
+    return 2 * getInscriptionHeight(m_XInscription);
+}
+
 double XYAxis::getLackingRoom(const QString& inscription, double room) const
 {
     return std::max(0.0, std::ceil(QFontMetrics(getFont()).horizontalAdvance(inscription) - room));
@@ -171,7 +177,8 @@ double XYAxis::getRightMargin() const
 double XYAxis::getTopMargin() const
 {
     const double margin = mp_Inner->getTopMargin() + Spacing + (m_ShowsArrows ? ArrowLength : 0);
-    return margin + getLackingRoom(m_YInscription, getBottomMargin() + getContentHeight() + margin);
+    return margin +
+           getLackingRoom(m_YInscription, getBottomMargin() + getContentHeight() + margin - getXInscriptionTop());
 }
 
 double XYAxis::getBottomMargin() const
@@ -256,7 +263,9 @@ void XYAxis::drawInscriptions(QPainter* painter) const
     }
     if (!m_YInscription.isEmpty()) {
         const double width = metrics.horizontalAdvance(m_YInscription);
-        const double y = moveInside(0.5 * inner.height() - 0.5 * width + m_Crossing.x(), width, getSize().height());
+        const double y =
+            std::max(moveInside(0.5 * inner.height() - 0.5 * width + m_Crossing.x(), width, getSize().height()),
+                     getXInscriptionTop() + 0.5 * width);
         drawTextOver(painter, {0.5 * metrics.height() + Spacing, y}, m_YInscription, 90);
     }
 }

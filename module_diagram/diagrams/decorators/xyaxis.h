@@ -30,6 +30,7 @@ private:
     int getSelectOption() const;
     void calculateBeamLabels();
     double getInscriptionHeight(const QString& inscription) const;
+    double getXInscriptionTop() const;
     double getLackingRoom(const QString& inscription, double room) const;
     double getUnitWidth(const QString& unit) const;
 

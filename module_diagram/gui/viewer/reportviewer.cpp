@@ -129,7 +129,7 @@ void ReportViewer::setForm(const ZPointer<Form>& form, bool zoomToPage)
 void ReportViewer::enableScrollToRightOnSet(bool on)
 {
     m_ScrollToRightOnSet = on;
-    m_ScrolledToRight &= on;
+    hScrollChanged();
 }
 
 /// A hidden bar has no range, and so is at its end.
