@@ -2,6 +2,7 @@
 
 #include "kernel/main/command/command.h"
 #include "kernel/main/command/commandprogress.h"
+#include "kernel/main/command/future.h"
 #include "kernel/main/running/commandstep.h"
 #include "module_collision/detection/collisiontypes.h"
 #include "module_collision/handler.h"
@@ -15,6 +16,7 @@
 #include "module_trajectory/trajectoryhandler.h"
 #include "tests/support/hostedmodules.h"
 
+#include <QTest>
 #include <QtWidgets>
 
 #include <benchmark/benchmark.h>
@@ -95,21 +97,43 @@ void deleteSteps()
     run("clearpoints");
 }
 
-double askAgain(const std::vector<Question>& questions)
+/// On the thread of the runs, so that it finds memory and work arrays as warm as they do.
+class AskAgain : public zeb::main::Command
 {
-    Handler& handler = *Handler::getInstance();
-    const CollisionGroupsMap groups = handler.getCollisionGroups();
-    // Drawing would make the yardstick longer.
-    Overseer::getMainWindow()->setUpdatesEnabled(false);
-    const auto drawAgain = qScopeGuard([] { Overseer::getMainWindow()->setUpdatesEnabled(true); });
-    return secondsOf([&] {
-        for (const auto& [kind, search] : questions)
+public:
+    explicit AskAgain(const std::vector<Question>& questions)
+        : Command(new zeb::main::CommandDescriptor("Repeats the contact tests of a run", "askagain"))
+        , m_Questions(questions)
+    {
+    }
+
+    void execute() override
+    {
+        Handler& handler = *Handler::getInstance();
+        const CollisionGroupsMap groups = handler.getCollisionGroups();
+        for (const auto& [kind, search] : m_Questions)
             if (kind == Question::Verdict)
                 benchmark::DoNotOptimize(search.penetrates());
             else if (kind == Question::Faces)
                 benchmark::DoNotOptimize(search.findCrossingFaces());
             else
                 handler.appendTimeStep(groups, search.findContacts());
+    }
+
+private:
+    const std::vector<Question>& m_Questions;
+};
+
+double askAgain(const std::vector<Question>& questions)
+{
+    // Drawing would make the yardstick longer.
+    Overseer::getMainWindow()->setUpdatesEnabled(false);
+    const auto drawAgain = qScopeGuard([] { Overseer::getMainWindow()->setUpdatesEnabled(true); });
+    AskAgain command(questions);
+    command.getFuture()->setWait(true, 16);
+    return secondsOf([&] {
+        Overseer::getCommandProcessor()->processCommand(&command, zeb::main::Command::Ordered);
+        command.getFuture()->wait();
     });
 }
 
@@ -175,6 +199,8 @@ void WholeRun(benchmark::State& state, const Path& path, bool withWindows)
         _GlobalScene()->getSceneElement("mover")->setTransformMatrix(
             zeb::math::Matrix4::createTranslation(-15, 0, 10.2));
         deleteSteps();
+        // The frame that shows these preparations is no part of the run.
+        QTest::qWait(100);
         return run(path.command);
     };
     std::vector<Question> questions;
