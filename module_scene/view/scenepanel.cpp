@@ -41,6 +41,7 @@ constexpr int SlowFrame = 40;
 /// Drawing takes processor time from a calculation, so it then rests for so many times a frame's duration.
 constexpr qint64 RestFactor = 9;
 constexpr qint64 LongestRest = 5000;
+constexpr int RetryInterval = 50;
 
 /// Smooth edges, and a stencil for the caps of cut models.
 QSurfaceFormat viewFormat()
@@ -117,7 +118,7 @@ ScenePanel::ScenePanel(QWidget* parent)
 
     settingsUpdate();
     zeb::main::listen(this, events::SETTINGS_CHANGED, &ScenePanel::settingsUpdate);
-    zeb::main::listen(this, events::SCENE_STRUCTURE_UNLOCKED, &ScenePanel::sceneRedraw);
+    zeb::main::listen(this, events::SCENE_STRUCTURE_UNLOCKED, &ScenePanel::structureUnlocked);
     zeb::main::listen(this, events::SCENE_ELEMENT_FOCUSED, &ScenePanel::elementFocused);
 }
 
@@ -174,6 +175,13 @@ void ScenePanel::elementFocused(const Event* event)
 void ScenePanel::sceneRedraw(const Event*)
 {
     requestUpdate();
+}
+
+/// A calculation hands its result over next, and would have to wait for a frame that began at once.
+void ScenePanel::structureUnlocked(const Event*)
+{
+    QMetaObject::invokeMethod(
+        this, [this] { m_Retry.start(RetryInterval); }, Qt::QueuedConnection);
 }
 
 void ScenePanel::setFocusElement(const ZPointer<SceneElement>& element)
@@ -267,7 +275,7 @@ void ScenePanel::glPaint()
             makeOpaque();
         }
         if (m_Scene)
-            m_Retry.start(50);
+            m_Retry.start(RetryInterval);
         return;
     }
     const std::lock_guard<Scene> lock(*m_Scene, std::adopt_lock);

@@ -85,6 +85,7 @@ private:
 
     void elementFocused(const zeb::main::Event* event);
     void sceneRedraw(const zeb::main::Event* event);
+    void structureUnlocked(const zeb::main::Event* event);
     zeb::util::ZPointer<zeb::scene::SceneElement> getFocusElement() const;
     /// Draws the view again soon. Any thread, as often as it likes.
     void requestUpdate();
