@@ -47,10 +47,17 @@ PackedNormal packed(const vcg::Point3<double>& normal)
     return {component(0), component(1), component(2)};
 }
 
+/// Many files hold an alpha of 0 that means nothing.
+vcg::Color4b opaque(vcg::Color4b color)
+{
+    color.a = 255;
+    return color;
+}
+
 Vertex pictureOf(const CVertexO& vertex)
 {
     const vcg::Point3<GLfloat> position(vertex.P());
-    return {{position[0], position[1], position[2]}, packed(vertex.N()), vertex.C()};
+    return {{position[0], position[1], position[2]}, packed(vertex.N()), opaque(vertex.C())};
 }
 
 QOpenGLFunctions& gl()
@@ -123,22 +130,15 @@ void drawBox(const vcg::Box3<double>& box)
     glEnd();
 }
 
-template <class T>
-bool hasTranslucentColor(const memory::Scratch<T>& data)
-{
-    return std::any_of(data.begin(), data.begin() + data.size(), [](const T& record) { return record.color.a != 255; });
-}
-
-/// While the current colour is opaque, so is all that is drawn. Only a texture can replace the alpha of a colour array.
-void keepOpaque()
+/// Gives all that is drawn the alpha of the current colour. Only a texture can replace that of a colour array.
+void keepCurrentAlpha()
 {
     GLfloat color[4];
     glGetFloatv(GL_CURRENT_COLOR, color);
-    if (color[3] != 1)
+    if (color[3] == 1)
         return;
-    const GLubyte alpha = 255;
     glBindTexture(GL_TEXTURE_2D, 0);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_ALPHA, 1, 1, 0, GL_ALPHA, GL_UNSIGNED_BYTE, &alpha);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_ALPHA, 1, 1, 0, GL_ALPHA, GL_FLOAT, &color[3]);
     glTexEnvi(GL_TEXTURE_ENV, GL_TEXTURE_ENV_MODE, GL_REPLACE);
     glEnable(GL_TEXTURE_2D);
 }
@@ -193,7 +193,6 @@ private:
 
     vcg::Box3<double> m_Box;
     bool m_HasFaceColors;
-    bool m_HasTranslucentColors = false;
     GLsizei m_VertexCount = 0, m_CornerCount = 0;
     GLuint m_Vertices = 0, m_Triangles = 0, m_Facets = 0;
     GLuint m_Corners = 0; // 0 until a mode needs it
@@ -222,10 +221,9 @@ MeshRenderer::Picture::Picture(const CMeshO& mesh)
         const CFaceO& face = mesh.face[liveFaces[i]];
         for (int corner = 0; corner < 3; ++corner)
             triangles[i][corner] = places[mesh.vert.indexOf(face.V(corner))];
-        facets[i] = {packed(face.N()), m_HasFaceColors ? mesh.faceColor(liveFaces[i]) : vcg::Color4b()};
+        facets[i] = {packed(face.N()), m_HasFaceColors ? opaque(mesh.faceColor(liveFaces[i])) : vcg::Color4b()};
     });
 
-    m_HasTranslucentColors = hasTranslucentColor(vertices) || (m_HasFaceColors && hasTranslucentColor(facets));
     m_VertexCount = GLsizei(vertices.size());
     m_CornerCount = GLsizei(3 * triangles.size());
     m_Vertices = uploaded(vertices);
@@ -244,8 +242,8 @@ void MeshRenderer::Picture::draw(GLW::DrawMode mode, GLW::ColorMode colors)
 {
     if (colors == GLW::ColorPerFace && !m_HasFaceColors)
         colors = GLW::ColorNone;
-    if (m_HasTranslucentColors && colors != GLW::ColorNone)
-        keepOpaque();
+    if (colors != GLW::ColorNone)
+        keepCurrentAlpha();
 
     switch (mode) {
     case GLW::DrawNone:

@@ -36,8 +36,7 @@ public:
     void update(); // invalidates when the hints tell of vertex arrays or buffers
 
     /// Lighting, material, blending, culling, clip planes, stencil, polygon mode and matrices of the caller take
-    /// effect. The alpha of the mesh's colours counts only when the current colour is not opaque. All state is left as
-    /// it was.
+    /// effect. The mesh's own colours get the alpha of the current colour. All state is left as it was.
     void draw(vcg::GLW::DrawMode mode, vcg::GLW::ColorMode colors, vcg::GLW::TextureMode textures);
     void releaseGL();
 

@@ -65,9 +65,10 @@ void SceneVCGModel::applyColors(const Settings& settings)
         glMaterialf(GL_FRONT_AND_BACK, GL_SHININESS, settings.shininess);
     } else {
         glEnable(GL_COLOR_MATERIAL);
-        const QColor& color = settings.modelColor;
-        glColor4f(color.redF(), color.greenF(), color.blueF(), getOpacity());
     }
+    // Also beside a material: the renderer takes the opacity from it.
+    const QColor& color = settings.modelColor;
+    glColor4f(color.redF(), color.greenF(), color.blueF(), getOpacity());
 }
 
 void SceneVCGModel::drawMesh(bool asWireframe)
