@@ -23,8 +23,6 @@ namespace {
 constexpr zeb::log::Warner warn("grabber.cpp");
 /// Until the next look at a scene that is in use.
 constexpr int RetryMs = 10;
-/// After a stop. At a frame rate that the machine cannot even copy, it could take hours.
-constexpr int LongestCatchingUpMs = 15000;
 /// A view that showed every step would more than double the time of a synced recording.
 constexpr int StepsPerPainting = 10;
 
@@ -44,6 +42,16 @@ Grabber::Grabber(const QPointer<zeb::gui::ScenePanel>& panel, QSize size, video:
 void Grabber::stop()
 {
     WaitPoint::change([this] { m_IsStopped = true; });
+}
+
+void Grabber::abort()
+{
+    m_HasFailed = true;
+    stop();
+}
+
+void Grabber::waitForEnd()
+{
     // The application thread goes on drawing while it waits in this way.
     WaitPoint::waitFor([this] { return m_HasEnded.load(); });
     wait();
@@ -118,7 +126,8 @@ bool Grabber::drawFrame()
 
 void Grabber::appendFrame()
 {
-    m_HasFailed = !m_Chunks.append(m_Frame);
+    if (!m_Chunks.append(m_Frame))
+        m_HasFailed = true;
 }
 
 void Grabber::letViewPaint(bool allow)
@@ -137,7 +146,7 @@ void FreeGrabber::record()
         pause(qCeil(1000 * (double(getFrameCount()) / m_Fps - getSeconds())));
         repeatFrameUntil(getSeconds(), [this] { return isRecording(); });
     }
-    const QDeadlineTimer patience(LongestCatchingUpMs);
+    const QDeadlineTimer patience(m_LongestCatchingUpMs);
     if (!repeatFrameUntil(getSeconds(), [&] { return !patience.hasExpired(); }))
         warn(tr("The video is shorter than its recording: frames of this size cannot be stored at this rate"));
 }

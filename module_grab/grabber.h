@@ -21,8 +21,12 @@ public:
     Grabber(const QPointer<zeb::gui::ScenePanel>& panel, QSize size, video::Encoder& encoder,
             const VideoSettings& settings);
 
-    /// Returns when the thread has ended. Any other thread.
+    /// Ends the recording after the frame in hand. Any thread.
     void stop();
+    /// The same for a recording that nobody wants any more.
+    void abort();
+    /// Any other thread.
+    void waitForEnd();
     /// After the end: whether there are frames, and none is missing. If not, a warning has said why.
     bool isWorthKeeping() const;
 
@@ -62,7 +66,7 @@ private:
     std::unique_ptr<OffscreenView> mp_View;
     QImage m_Frame;
     ChunkWriter m_Chunks;
-    bool m_HasFailed = false;
+    std::atomic<bool> m_HasFailed{false};
     std::atomic<bool> m_IsStopped{false};
     std::atomic<bool> m_HasEnded{false};
 };
@@ -74,6 +78,9 @@ class FreeGrabber : public Grabber
 public:
     static constexpr Priority ThreadPriority = HighestPriority;
     using Grabber::Grabber;
+
+    /// For the frames that are missing at the stop. At a rate that the machine cannot even copy, they could take hours.
+    int m_LongestCatchingUpMs = 15000;
 
 private:
     void record() override;

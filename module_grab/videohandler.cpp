@@ -89,8 +89,10 @@ bool VideoHandler::startSyncedGrabbing(const QString& file, int width, int heigh
 
 bool VideoHandler::finishGrabbing()
 {
-    if (mp_Grabber)
+    if (mp_Grabber) {
         mp_Grabber->stop();
+        mp_Grabber->waitForEnd();
+    }
     if (!mp_Grabber || !mp_Grabber->isWorthKeeping()) {
         abortGrabbing();
         return false;
@@ -102,8 +104,10 @@ bool VideoHandler::finishGrabbing()
 
 void VideoHandler::abortGrabbing()
 {
-    if (mp_Grabber)
-        mp_Grabber->stop();
+    if (mp_Grabber) {
+        mp_Grabber->abort();
+        mp_Grabber->waitForEnd();
+    }
     if (mp_Encoder)
         mp_Encoder->abortEncoding();
     reset();

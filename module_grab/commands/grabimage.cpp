@@ -8,6 +8,7 @@
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/util/meminfo.h"
 #include "kernel/util/workerdelegate.h"
+#include "module_collision/handler.h"
 #include "module_grab/commands/savedialog.h"
 #include "module_grab/modulegrab.h"
 #include "module_grab/rendering/tiledimage.h"
@@ -178,6 +179,7 @@ void GrabImage::grabToFile()
     zebSettings()->setValue(DirectoryKey, QFileInfo(path).absolutePath());
     runOnApplicationThread([] { QGuiApplication::setOverrideCursor(Qt::WaitCursor); });
     const auto restoreCursor = qScopeGuard([] { runOnApplicationThread(&QGuiApplication::restoreOverrideCursor); });
+    zeb::collision::Handler::getInstance()->waitForDetections();
     writeFile(path, width, height, view->camera);
 }
 

@@ -1,9 +1,13 @@
+#include "kernel/events/globalevents.h"
 #include "kernel/main/event/eventmanager.h"
+#include "module_collision/collisionevents.h"
+#include "module_collision/handler.h"
 #include "module_grab/commands/grabimage.h"
 #include "module_grab/rendering/tiledimage.h"
 #include "module_grab/rendering/tilegrid.h"
 #include "module_grab/tests/viewtest.h"
 #include "module_scene/elements/clippingplane.h"
+#include "module_scene/tests/fixtures.h"
 #include "module_scene/tree/sceneevents.h"
 
 #include <future>
@@ -103,16 +107,53 @@ TEST_F(Image, ManyTilesGiveThePictureOfOne)
     expectSame("stereo");
 }
 
-TEST_F(Image, AnOpaqueModelIsOpaqueWhateverItsColoursHold)
+TEST_F(Image, AModelHasItsOpacityWhateverItsColoursHold)
 {
-    auto* const ball = addBall("ball", 60, Qt::white);
-    for (auto& vertex : ball->getMeshModel()->m_Mesh.vert)
-        vertex.C() = {0, 255, 0, 0};
-    ball->setRenderPerFace(false);
-    const QImage image = draw();
-    EXPECT_GT(qGreen(image.pixel(150, 100)), 200);
-    EXPECT_EQ(image.pixel(150, 100) & 0xffff00ff, 0xff000000);
-    EXPECT_EQ(image.pixel(0, 0), Empty);
+    const QRgb behind = draw().pixel(150, 100);
+    for (const bool perFace : {false, true})
+        for (const std::uint8_t alpha : {0, 255}) {
+            SCOPED_TRACE(Message() << "per face " << perFace << ", alpha " << int(alpha));
+            scene->cleanScene();
+            auto* const ball = addBall("ball", 60, Qt::white);
+            auto& mesh = ball->getMeshModel()->m_Mesh;
+            mesh.enable(mesh.FaceColor);
+            for (auto& vertex : mesh.vert)
+                vertex.C() = {0, 255, 0, alpha};
+            for (std::size_t i = 0; i < mesh.face.size(); ++i)
+                mesh.faceColor(i) = {0, 255, 0, alpha};
+            ball->setRenderPerFace(perFace);
+            const QRgb solid = draw().pixel(150, 100);
+            EXPECT_GT(qGreen(solid), 200);
+            EXPECT_EQ(solid & 0xffff00ff, 0xff000000);
+            EXPECT_EQ(draw().pixel(0, 0), Empty);
+
+            ball->setOpacity(0.5);
+            const QRgb half = draw().pixel(150, 100);
+            EXPECT_NEAR(qGreen(half), (qGreen(solid) + qGreen(behind)) / 2, 2);
+            EXPECT_NEAR(qRed(half), qRed(behind) / 2, 2);
+            ball->enableAdvancedColoring(true);
+            EXPECT_NEAR(qAlpha(draw().pixel(150, 100)), qAlpha(half), 1);
+        }
+}
+
+TEST_F(Image, WaitsForTheContactsOfTheLastMove)
+{
+    addBall("a", 20, Qt::red);
+    addBall("b", 20, Qt::green);
+    zebSettings()->setValue("settings/realtimecollision", false);
+    EventManager::fireEvent(Event(zeb::events::SETTINGS_CHANGED, nullptr, nullptr));
+    QAction* const detection = zeb::test::actionOf("activatecollision");
+    detection->trigger();
+    EXPECT_SOON(zeb::collision::Handler::getInstance()->getCollisionActivation(), true);
+
+    using zeb::events::DETECT_COLLISION, zeb::events::SCENE_STRUCTURE_LOCKED;
+    zeb::scene::fixtures::EventRecorder events({DETECT_COLLISION, SCENE_STRUCTURE_LOCKED});
+    run("translate(b,10,0,0,0)");
+    run(QString("grabimage(%1,100)").arg(path("a.png")));
+    const auto seen = events.take();
+    ASSERT_THAT(seen, Contains(FieldsAre(DETECT_COLLISION, _, _)).Times(2)) << "its beginning and its end";
+    EXPECT_THAT(seen.back(), FieldsAre(SCENE_STRUCTURE_LOCKED, _, _));
+    detection->trigger();
 }
 
 TEST_F(Image, TheCallersImageIsFilledFromAnyThread)

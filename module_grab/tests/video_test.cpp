@@ -1,14 +1,18 @@
 #include "kernel/main/window/defaultcommandwidget.h"
 #include "module_grab/chunkwriter.h"
+#include "module_grab/grabber.h"
 #include "module_grab/tests/testencoder.h"
 #include "module_grab/tests/viewtest.h"
 #include "module_grab/videohandler.h"
 #include "module_scene/tests/fixtures.h"
+#include "module_scene/tree/scenelocker.h"
 #include "module_trajectory/trajectoryhandler.h"
 
 #include <QElapsedTimer>
 #include <QMdiSubWindow>
 #include <QPushButton>
+
+#include <optional>
 
 using namespace testing;
 using namespace zeb::grab;
@@ -132,9 +136,11 @@ struct Video : ViewTest
                 return;
             ++frames;
             QThread::msleep(slowness);
+            afterFrame();
         }
         int frames = 0;
         int slowness = 0;
+        std::function<void()> afterFrame = [] {};
     };
     Probe& addProbe()
     {
@@ -280,6 +286,28 @@ TEST_F(Video, AFreeRecordingLastsAsLongAsItDidAlsoWhenDrawingIsSlow)
     EXPECT_TRUE(actionOf("grabvideo")->isEnabled());
 }
 
+TEST_F(Video, ARecordingThatIsBehindAtItsStopCatchesUpOrSaysThatItCouldNot)
+{
+    Probe& probe = addProbe();
+    probe.slowness = 200;
+    const auto countFrames = [&](void (Grabber::*end)(), int catchingUpMs) {
+        TestEncoder encoder(journal);
+        encoder.setOutputParameters(path("a.test"), 16, 16, 25, 1000);
+        FreeGrabber grabber(panel, {16, 16}, encoder, {});
+        grabber.m_LongestCatchingUpMs = catchingUpMs;
+        probe.afterFrame = [&] { (grabber.*end)(); };
+        grabber.start();
+        grabber.waitForEnd();
+        EXPECT_TRUE(encoder.waitForFinish());
+        return read(path("a.test")).size() / 4;
+    };
+    EXPECT_GE(countFrames(&Grabber::stop, zeb::test::Patience), 5);
+    EXPECT_EQ(countFrames(&Grabber::abort, zeb::test::Patience), 1);
+    EXPECT_THAT(takeWarnings(), IsEmpty());
+    EXPECT_EQ(countFrames(&Grabber::stop, 0), 1);
+    EXPECT_TRUE(takeWarnings().join("").startsWith("The video is shorter than its recording"));
+}
+
 TEST_F(Video, TwoViewsRecordAtOnceAndClosingOneAbortsItsRecording)
 {
     write(path("first.mp4"), "older");
@@ -302,6 +330,34 @@ TEST_F(Video, TwoViewsRecordAtOnceAndClosingOneAbortsItsRecording)
     EXPECT_TRUE(describe(path("second.mp4")).startsWith("h264,64,48,25/1,"));
     EXPECT_THAT(filesIn(folder), ElementsAre("first.mp4", "second.mp4"));
     EXPECT_THAT(takeWarnings(), IsEmpty());
+}
+
+TEST_F(Video, AStopBeforeTheFirstFrameEndsTheRecording)
+{
+    addPath(TrajectoryHandler::SIMPLE);
+    const zeb::scene::SceneLocker lock(scene.get(), zeb::scene::SceneLocker::LOCK_TRANSFORM);
+    Overseer::executeNativeCommand(command("a.mp4", "64,48,1"));
+    EXPECT_SOON(filesIn(folder).size() == 1 && findStopButtons().size() == 1, true);
+    findStopButtons().front()->click();
+    EXPECT_SOON(findStopButtons().size(), 0);
+    EXPECT_THAT(takeWarnings(), ElementsAre("The recording ended before its first frame", _));
+    EXPECT_THAT(filesIn(folder), IsEmpty());
+}
+
+TEST_F(Video, ClosingTheViewAbortsASyncedRecording)
+{
+    TrajectoryResult& result = addPath(TrajectoryHandler::SIMPLE);
+    // The recording waits for this lock after its first frame.
+    std::optional<zeb::scene::SceneLocker> lock;
+    addProbe().afterFrame = [&] { lock.emplace(scene.get(), zeb::scene::SceneLocker::LOCK_TRANSFORM); };
+    takeConsole();
+    Overseer::executeNativeCommand(command("a.mp4", "64,48,1"));
+    EXPECT_SOON(lock.has_value() && findStopButtons().size() == 1, true);
+    closeViews();
+    EXPECT_SOON(findStopButtons().size(), 0);
+    EXPECT_THAT(takeConsole(), Contains("Video grabbing aborted"));
+    EXPECT_EQ(result.getPosition(), 0u);
+    EXPECT_THAT(filesIn(folder), IsEmpty());
 }
 
 // The last test: no command starts after it.

@@ -4,7 +4,6 @@
 #include "kernel/log/warn.h"
 
 #include <QFile>
-#include <QThread>
 
 #include <algorithm>
 
@@ -73,9 +72,9 @@ bool Encoder::encodeVideoChunk(QIODevice* chunk, bool last)
     return true;
 }
 
+/// At the usual priority: an idle thread gets no time while all cores are busy, and raw frames would fill the memory.
 void Encoder::run()
 {
-    QThread::currentThread()->setPriority(QThread::IdlePriority);
     emit progressChanged(-1);
     for (Chunk chunk; takeChunk(chunk); chunk.frames.reset()) {
         if (!succeeds([&] { return encodeChunk(chunk.frames.get(), chunk.isLast); })) {
