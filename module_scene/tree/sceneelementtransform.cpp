@@ -4,6 +4,7 @@
 #include "kernel/main/command/undoredomanager.h"
 #include "kernel/main/event/eventmanager.h"
 #include "kernel/math/quaternion.h"
+#include "module_scene/tree/enclosure.h"
 #include "module_scene/tree/passenger.h"
 #include "module_scene/tree/sceneelement.h"
 #include "module_scene/tree/sceneevents.h"
@@ -337,6 +338,7 @@ void SceneElement::SceneElementMemento::setState()
     if (const auto element = m_Element.lock(); element && element->isTransformable()) {
         element->m_Placement.with([this](Placement& placement) { placement.origin = m_Origin; });
         element->setTransformMatrix(m_Transform);
+        refitAround(element);
     }
     for (const bool passengers : {false, true})
         for (SceneElementMemento& child : m_Childs)

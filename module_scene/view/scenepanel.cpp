@@ -381,9 +381,12 @@ void ScenePanel::endMoving()
         if (m_Mover.hasMovedPivot() && element->isFocused())
             Overseer::getCommandProcessor()->getMacroRecorder()->add(
                 zeb::commands::scene::OriginTranslate::getCommandString(*element));
+        // Before the end, at which an Enclosure leaves its turn to its members.
+        std::unique_ptr<zeb::main::Command> command(
+            zeb::commands::scene::Transform::getTransformCommand(element.get()));
         m_Mover.end();
-        auto* const command = zeb::commands::scene::Transform::getTransformCommand(element.get());
-        Overseer::getCommandProcessor()->processCommand(command, command->getExecutionMode(), true);
+        const auto mode = command->getExecutionMode();
+        Overseer::getCommandProcessor()->processCommand(command.release(), mode, true);
     });
 }
 

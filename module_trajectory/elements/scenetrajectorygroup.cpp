@@ -281,12 +281,18 @@ void SceneTrajectoryGroup::transformFinished(SceneElement* initiator)
 {
     SceneElement::transformFinished(initiator);
     m_IsMoving = false;
-    updateBoundingBox();
+    refit();
 }
 
 void SceneTrajectoryGroup::followScale(const Matrix& transform, double)
 {
     SceneElement::setTransformMatrix(transform);
+}
+
+void SceneTrajectoryGroup::refit()
+{
+    updateBoundingBox();
+    informObservers(nullptr);
 }
 
 void SceneTrajectoryGroup::elementTransformFinished(const Event* event)

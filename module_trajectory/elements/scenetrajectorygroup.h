@@ -2,6 +2,7 @@
 
 #include "kernel/main/event/event.h"
 #include "module_collision/groups/collisionmaps.h"
+#include "module_scene/tree/enclosure.h"
 #include "module_scene/tree/scalefollower.h"
 
 #include <optional>
@@ -11,7 +12,7 @@ namespace zeb::scene::trajectory {
 /// Binds models into one rigid body. It has no geometry: it stands at the centre of the box around its
 /// members, and passes moves and visibility on to them. Members are its direct children; like all elements
 /// they stand in scene coordinates. Any thread.
-class SceneTrajectoryGroup : public SceneElement, public ScaleFollower
+class SceneTrajectoryGroup : public SceneElement, public ScaleFollower, public Enclosure
 {
 public:
     static const QString TypeName;
@@ -70,6 +71,7 @@ public:
     /// Puts the group, unturned, at the centre of its members, and moves none of them. For those who move
     /// members outside a transformStart() and transformFinish().
     void updateBoundingBox();
+    void refit() override;
 
     // Proper motion
 

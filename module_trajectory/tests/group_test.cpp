@@ -1,11 +1,15 @@
 #include "module_trajectory/elements/scenetrajectorygroup.h"
 #include "module_trajectory/tests/panelfixture.h"
 
-#include "module_scene/view/elementmover.h"
+#include "kernel/main/running/commandprocessor.h"
+#include "kernel/main/running/macrorecorder.h"
+#include "module_scene/tests/mouse.h"
+#include "module_scene/view/scenepanel.h"
 
 #include <QCheckBox>
 #include <QDoubleSpinBox>
 #include <QGroupBox>
+#include <QTest>
 #include <QXmlStreamReader>
 
 namespace zeb::trajectory::panelfixture {
@@ -79,6 +83,7 @@ TEST_F(Group, MovesAndTurnsAsOneWithUndo)
 
     runAll({"undo"});
     EXPECT_THAT(placeOf("twin"), areNear({10, 0, 3}));
+    EXPECT_NEAR(group().getBoundingBox(true).getSize()[0], 12, 1e-9);
     runAll({"undo", "redo"});
     EXPECT_THAT(placeOf("twin"), areNear({10, 0, 3}));
 
@@ -92,6 +97,8 @@ TEST_F(Group, MovesAndTurnsAsOneWithUndo)
 
     runAll({"translate(twin,4,0,0,0)"});
     EXPECT_THAT(placeOf("TrajectoryGroup"), areNear({8, 2, 3}));
+    runAll({"undo"});
+    EXPECT_THAT(placeOf("TrajectoryGroup"), areNear({6, 2, 3}));
     EXPECT_THAT(takeConsole(), testing::Not(HasSubstr("start")));
 }
 
@@ -101,6 +108,32 @@ TEST_F(Group, MovesAMemberOnceThatIsSelectedWithIt)
             "selectsceneelements([cube,TrajectoryGroup])", "translate(0,0,1,0)"});
     EXPECT_THAT(placeOf("cube"), areNear({0, 0, 2}));
     EXPECT_THAT(placeOf("twin"), areNear({10, 0, 2}));
+
+    runAll({"transform(MultipleElementsSelection,[0,1,0,0,-1,0,0,0,0,0,1,0,5,0,3,1])"});
+    EXPECT_THAT(placeOf("cube"), areNear({5, -5, 3}));
+    EXPECT_THAT(placeOf("twin"), areNear({5, 5, 3}));
+    EXPECT_NEAR(group().getBoundingBox(true).getSize()[1], 12, 1e-9);
+}
+
+TEST_F(Group, RepeatsTheTurnsOfTheMouseFromAMacro)
+{
+    zeb::gui::ScenePanel panel(m_Scene, nullptr);
+    runAll({"selectsceneelements([cube])", "selectsceneelements([TrajectoryGroup])"});
+    auto* const recorder = zeb::main::Overseer::getCommandProcessor()->getMacroRecorder();
+    recorder->start();
+    for (const QPoint way : {QPoint(3, 1), QPoint(-1, 4)}) {
+        drag(panel, Qt::RightButton, way, Qt::ShiftModifier);
+        QTest::keyRelease(&panel, Qt::Key_Shift);
+    }
+    EXPECT_SOON(recorder->getLines().size(), 2);
+    recorder->stop();
+    const std::vector<double> turned = placeOf("twin");
+    ASSERT_THAT(turned, testing::Not(areNear({10, 0, 0}, 0.1)));
+
+    runAll({"undo", "undo"});
+    EXPECT_THAT(placeOf("twin"), areNear({10, 0, 0}));
+    runAll(recorder->getLines());
+    EXPECT_THAT(placeOf("twin"), areNear(turned));
 }
 
 TEST_F(Group, TriesThePlacesThatItsMembersThenTake)

@@ -7,6 +7,7 @@
 #include "module_scene/commands/movecommand.h"
 #include "module_scene/elements/multipleelementsselection.h"
 #include "module_scene/modulescene.h"
+#include "module_scene/tree/enclosure.h"
 #include "module_scene/tree/scene.h"
 
 #include <algorithm>
@@ -91,9 +92,13 @@ void Transform::execute()
     SceneElement::Matrix matrix;
     std::copy(numbers.begin(), numbers.end(), matrix.data());
     // The selection node only stands for its members: they have to go the same way, as under the mouse.
-    if (const auto* const group = dynamic_cast<zeb::scene::MultipleElementsSelection*>(element.get()))
+    if (const auto* const group = dynamic_cast<zeb::scene::MultipleElementsSelection*>(element.get())) {
         group->carryMembers(matrix * group->getTransformMatrix().getInverse());
+        for (const auto& member : group->getChilds())
+            zeb::scene::refitAround(member);
+    }
     element->setTransformMatrix(matrix);
+    zeb::scene::refitAround(element);
 }
 
 } // namespace zeb::commands::scene
