@@ -9,6 +9,7 @@
 #include "kernel/util/workerdelegate.h"
 #include "module_collision/handler.h"
 #include "module_history/historyhandler.h"
+#include "module_scene/tree/scenelocker.h"
 #include "module_scene/tree/userlengths.h"
 #include "module_trajectory/commands/tools/commandtext.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
@@ -86,12 +87,25 @@ QStringList listArguments(const SceneElement& element, double lambda, const QStr
     return {zeb::util::quoteArgument(element.getName()), QString::number(lambda), '[' + coordinates.join(',') + ']'};
 }
 
+/// That of a long result takes seconds, in which the window goes on. The calculation is to begin with the poses
+/// of the start, whichever step or triangle the user has looked at meanwhile.
+void createSavepoint(const QString& name)
+{
+    const auto scene = _GlobalScene();
+    const SceneLocker lock(scene.get(), SceneLocker::LOCK_TRANSFORM | SceneLocker::LOCK_STRUCTURE);
+    const Poses poses = getPoses(scene->getSceneElementsOfType(SceneVCGModel::TypeName));
+    const double scale = scene->getGlobalScalingFactor();
+    zeb::history::HistoryHandler::getInstance()->executeCreateSavepoint(name, {}, nullptr);
+    zeb::util::runOnApplicationThread(&stopPlayback);
+    if (scene->getGlobalScalingFactor() == scale && !areTaken(poses))
+        takePoses(poses);
+}
+
 void launch(const QString& savepointName, const QString& commandName, const QStringList& arguments)
 {
     const QScopedValueRollback launching(t_IsLaunching, true);
     const QString command = buildCommand(commandName, arguments);
-    zeb::history::HistoryHandler::getInstance()->executeCreateSavepoint(
-        savepointName.arg(QDateTime::currentDateTime().toString()), {}, nullptr);
+    createSavepoint(savepointName.arg(QDateTime::currentDateTime().toString()));
     Overseer::executeCommand("selectsceneelements", Command::Application, true);
     if (QThread::currentThread() == Overseer::getApplicationThread())
         return Overseer::executeNativeCommand(command);

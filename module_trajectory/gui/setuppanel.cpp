@@ -3,6 +3,7 @@
 #include "kernel/gui/qborderlayout.h"
 #include "kernel/log/warn.h"
 #include "module_project/projectevents.h"
+#include "module_scene/tree/sceneevents.h"
 #include "module_trajectory/gui/pathlist.h"
 #include "module_trajectory/trajectoryevents.h"
 
@@ -38,7 +39,8 @@ SetupPanel::SetupPanel(Mode mode, PathList* list, const char* logSource)
     // Both results announce the end of a calculation, and a project may bring a lambda without steps.
     using namespace zeb::events;
     m_Refresher.follow({mode == TrajectoryHandler::SIMPLE ? POSITION_CHANGED : ADVANCEDPOSITION_CHANGED, POINTS_CHANGED,
-                        ADVANCEDPOINTS_CHANGED, PATH_CALCULATION_STARTED, SYNC_CHANGED, PROJECT_LOADED});
+                        ADVANCEDPOINTS_CHANGED, PATH_CALCULATION_STARTED, SYNC_CHANGED, PROJECT_LOADED,
+                        SCENE_STRUCTURE_LOCKED, SCENE_STRUCTURE_UNLOCKED});
     m_Refresher.request();
 }
 
@@ -75,7 +77,8 @@ zeb::trajectory::TrajectoryResult& SetupPanel::getResult() const
 
 bool SetupPanel::isCalculating()
 {
-    return TrajectoryHandler::getInstance()->isTrajectoryCalculationInProgress();
+    return TrajectoryHandler::getInstance()->isTrajectoryCalculationInProgress() ||
+           zeb::scene::_GlobalScene()->isStructureLocked();
 }
 
 void SetupPanel::updateGUI()
@@ -83,7 +86,7 @@ void SetupPanel::updateGUI()
     mp_SyncWithCollision->setChecked(TrajectoryHandler::getInstance()->isSyncWithCollisionEnabled());
     const std::size_t count = getResult().getNumberOfSteps();
     const unsigned long position = getResult().getPosition();
-    m_Position.showStep(position < count ? position : 0, count);
+    m_Position.show(position < count ? int(position) : 0, std::max(0, int(count) - 1), count > 0 && !isCalculating());
 
     const double lambda = getResult().getLambda();
     if (std::exchange(m_ShownLambda, lambda) != lambda) {

@@ -32,6 +32,7 @@ protected:
     virtual void updateGUI();
     /// None, with a warning, when what the user has typed is no length.
     std::optional<double> readLambda() const;
+    /// Also while a start makes its savepoint, and during other work that locks the scene, such as saving.
     static bool isCalculating();
 
     QBorderLayout* const mp_Layout;

@@ -1,5 +1,6 @@
 #include "module_trajectory/tests/panelfixture.h"
 
+#include "kernel/main/running/calculation.h"
 #include "kernel/main/threads/waitpoint.h"
 #include "kernel/main/window/defaultcommandwidget.h"
 #include "module_history/historyhandler.h"
@@ -11,6 +12,7 @@
 #include <QListWidget>
 #include <QPushButton>
 #include <QSlider>
+#include <QTimer>
 
 namespace zeb::trajectory::panelfixture {
 
@@ -215,6 +217,22 @@ TEST_F(Docks, AdvancedOneRestsDuringItsRunAndListsALoadedPath)
     EXPECT_THAT(placeOf("cube"), areNear({0, 0, 3}, 1e-6));
 }
 
+TEST_F(Docks, ARunBeginsAtItsStartWhateverIsShownDuringItsSavepoint)
+{
+    runAll(TwoTriangles);
+    startAndWait(m_Advanced, "0.25");
+    TrajectoryResult& result = *m_Handler->getAdvancedTrajectoryInfo();
+    std::atomic<bool> isShown{false};
+    const Listener meanwhile(events::SCENE_TRANSFORM_LOCKED, [&](const zeb::main::Event*) {
+        if (!isShown.exchange(true))
+            QTimer::singleShot(0, [&result] { result.setPosition(8); });
+    });
+    m_Advanced.lambda->setText("1");
+    m_Advanced.start->click();
+    EXPECT_SOON(result.getNumberOfSteps(), 5u);
+    EXPECT_NEAR(result.getMatrixMapList()[0].at(find("cube"))(2, 3), 0, 1e-9);
+}
+
 TEST_F(Docks, EntriesShowTheModeAndTheVisibilityOfTheResult)
 {
     const auto getMarks = [] {
@@ -312,6 +330,22 @@ TEST_F(Playback, MovesNothingOnceStartIsPressed)
     m_Advanced.start->click();
     EXPECT_SOON(result.getNumberOfSteps(), 5u);
     EXPECT_NEAR(result.getMatrixMapList()[0].at(find("cube"))(2, 3), 0, 1e-9);
+}
+
+TEST_F(Playback, RestsWhileTheSceneIsStored)
+{
+    setResult(1000);
+    play("0,1");
+    {
+        const zeb::main::CalculationBarrier asOfSaving(zeb::main::CalculationBarrier::Await);
+        const std::size_t before = m_Shown.get().size();
+        for (int i = 0; i < 2; ++i) {
+            m_Simple.sync->click();
+            EXPECT_SOON(m_Advanced.sync->isChecked(), i == 1);
+        }
+        EXPECT_EQ(m_Shown.exchange({}).size(), before);
+    }
+    waitForShown(2);
 }
 
 TEST_F(Playback, RefusesWhatItCannotPlay)

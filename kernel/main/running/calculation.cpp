@@ -7,6 +7,7 @@
 
 #include <QThread>
 
+#include <atomic>
 #include <mutex>
 
 namespace zeb::main {
@@ -17,9 +18,9 @@ constexpr Refuser refuse("main/running/calculation.cpp");
 /// How often a waiting command looks at its abort flag, in milliseconds.
 constexpr int AbortInterval = 20;
 
-// Guarded by the mutex of the wait points.
+// Changed under the mutex of the wait points.
 bool g_IsTaken = false;
-int g_Barriers = 0;
+std::atomic<int> g_Barriers{0};
 
 /// Keeps the turn from changing hands while its command is stopped. Taken before that of the wait points.
 std::mutex g_CommandMutex;
@@ -96,6 +97,11 @@ CalculationBarrier::CalculationBarrier(Kind kind)
 CalculationBarrier::~CalculationBarrier()
 {
     WaitPoint::change([] { --g_Barriers; });
+}
+
+bool CalculationBarrier::isAnyStanding()
+{
+    return g_Barriers > 0;
 }
 
 } // namespace zeb::main

@@ -44,6 +44,9 @@ public:
     ~CalculationBarrier();
     CalculationBarrier(const CalculationBarrier&) = delete;
     CalculationBarrier& operator=(const CalculationBarrier&) = delete;
+
+    /// For what moves models without being a calculation, and can rest meanwhile. A WaitPoint may ask it.
+    static bool isAnyStanding();
 };
 
 } // namespace zeb::main

@@ -3,6 +3,7 @@
 #include "kernel/main/command/refuser.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/parameter/readparameter.h"
+#include "kernel/main/running/calculation.h"
 #include "kernel/main/threads/waitpoint.h"
 #include "kernel/util/workerdelegate.h"
 #include "module_trajectory/gui/playtrajectorywidget.h"
@@ -136,16 +137,16 @@ private:
     /// False when the playback is over.
     bool show(TrajectoryResult& result, unsigned long position)
     {
-        bool isShown = false;
+        bool goesOn = false;
         zeb::util::runOnApplicationThread([&] {
             const std::size_t count = result.getNumberOfSteps();
-            isShown = count > 0 && !isAborted();
-            if (!isShown)
+            goesOn = count > 0 && !isAborted();
+            if (!goesOn || CalculationBarrier::isAnyStanding())
                 return;
             result.setPosition(position);
             updateProcessed(int(100 * position / count));
         });
-        return isShown;
+        return goesOn;
     }
 
     void sleep(double milliseconds) const
@@ -154,10 +155,13 @@ private:
             WaitPoint::waitFor([this] { return isAborted(); }, int(std::min<double>(std::ceil(milliseconds), INT_MAX)));
     }
 
+    /// Also while the scene is stored, which would else get the poses of several steps.
+    bool isPaused() const { return *mp_IsPaused || CalculationBarrier::isAnyStanding(); }
+
     /// Whether it had to wait.
     bool waitWhilePaused() const
     {
-        return *mp_IsPaused && WaitPoint::waitFor([this] { return !*mp_IsPaused || isAborted(); });
+        return isPaused() && WaitPoint::waitFor([this] { return !isPaused() || isAborted(); });
     }
 
     /// Shared with the row, which may outlast the run.
