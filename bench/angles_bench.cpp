@@ -1,3 +1,4 @@
+#include "bench/hosting.h"
 // What a reference plane, and the windows that follow it, add to an export and to a path. Ten regions a step.
 
 #include "kernel/main/running/commandstep.h"
@@ -15,7 +16,6 @@
 
 using namespace zeb::collision;
 using namespace zeb::scene;
-using zeb::collision::fixtures::factoryOf;
 using zeb::main::Overseer;
 
 namespace {
@@ -131,10 +131,8 @@ int main(int argc, char** argv)
     QStandardPaths::setTestModeEnabled(true);
     const QApplication application(argc, argv);
     benchmark::Initialize(&argc, argv);
-    zeb::test::HostedModules program({&factoryOf<zeb::history::ModuleHistory>, &factoryOf<ModuleScene>,
-                                      &factoryOf<zeb::project::ModuleProject>, &factoryOf<ModuleCollision>,
-                                      &factoryOf<zeb::trajectory::ModuleTrajectory>,
-                                      &factoryOf<zeb::diagram::ModuleDiagram>});
+    auto program = zeb::bench::host<zeb::history::ModuleHistory, ModuleScene, zeb::project::ModuleProject,
+                                    ModuleCollision, zeb::trajectory::ModuleTrajectory, zeb::diagram::ModuleDiagram>();
     program.SetUp();
     addComb("lower", 0);
     addComb("upper", 0.1);

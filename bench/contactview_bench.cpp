@@ -1,3 +1,4 @@
+#include "bench/hosting.h"
 // The view of two meshes of 500,000 faces, a tenth of them in contact: what contacts add to a frame.
 
 #include "bench/frames.h"
@@ -10,7 +11,6 @@
 #include "module_history/modulehistory.h"
 #include "module_project/moduleproject.h"
 #include "module_scene/modulescene.h"
-#include "tests/support/hostedmodules.h"
 
 #include <QApplication>
 #include <QMainWindow>
@@ -103,12 +103,6 @@ void NextStep(benchmark::State& state)
 BENCHMARK(UnchangedFrame)->Iterations(20)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(NextStep)->Iterations(20)->UseManualTime()->Unit(benchmark::kMillisecond);
 
-template <class Module>
-zeb::main::ModuleFactory* getFactoryOf()
-{
-    return zeb::main::SingleModuleFactory<Module>::getInstance();
-}
-
 } // namespace
 
 int main(int argc, char** argv)
@@ -117,8 +111,8 @@ int main(int argc, char** argv)
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
     const QApplication application(argc, argv);
     benchmark::Initialize(&argc, argv);
-    zeb::test::HostedModules program({getFactoryOf<zeb::history::ModuleHistory>, getFactoryOf<ModuleScene>,
-                                      getFactoryOf<zeb::project::ModuleProject>, getFactoryOf<ModuleCollision>});
+    auto program =
+        zeb::bench::host<zeb::history::ModuleHistory, ModuleScene, zeb::project::ModuleProject, ModuleCollision>();
     program.SetUp();
     Handler::getInstance()->setRealtimeActivation(false);
     addSheet("A", -72);

@@ -1,3 +1,4 @@
+#include "bench/hosting.h"
 #include "bench/scans.h"
 #include "module_collision/commands/detectcollision.h"
 #include "module_collision/detection/collisiontypes.h"
@@ -9,7 +10,6 @@
 #include "module_project/projectsettings.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tests/fixtures.h"
-#include "tests/support/hostedmodules.h"
 
 #include <QApplication>
 #include <QStandardPaths>
@@ -99,22 +99,15 @@ void realTimeTest(benchmark::State& state, const Point& shift)
         benchmark::DoNotOptimize(test.checkCollision(sheets.mover, sheets.byModel, sheets.byUnit, sheets.matrices));
 }
 
-template <class Module>
-zeb::main::ModuleFactory* getFactoryOf()
-{
-    return zeb::main::SingleModuleFactory<Module>::getInstance();
-}
-
 } // namespace
 
 int main(int argc, char** argv)
 {
     QStandardPaths::setTestModeEnabled(true);
     const QApplication application(argc, argv);
-    zeb::test::HostedModules host({&getFactoryOf<zeb::project::ModuleProject>,
-                                   &getFactoryOf<zeb::history::ModuleHistory>, &getFactoryOf<zeb::scene::ModuleScene>,
-                                   &getFactoryOf<ModuleCollision>});
-    host.SetUp();
+    auto program = zeb::bench::host<zeb::project::ModuleProject, zeb::history::ModuleHistory, zeb::scene::ModuleScene,
+                                    ModuleCollision>();
+    program.SetUp();
     for (const auto& [place, shift] : {std::pair("full", Full), {"patches", Patches}, {"nearMiss", NearMiss}})
         for (const auto& [name, work] : {std::pair("searchRegions/", &searchRegions),
                                          {"detectCollision/", &detectCollision},
@@ -125,5 +118,5 @@ int main(int argc, char** argv)
                 ->UseRealTime();
     benchmark::Initialize(&argc, argv);
     benchmark::RunSpecifiedBenchmarks();
-    host.TearDown();
+    program.TearDown();
 }

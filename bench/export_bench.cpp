@@ -1,3 +1,4 @@
+#include "bench/hosting.h"
 #include "bench/loadroad.h"
 #include "kernel/main/command/command.h"
 #include "kernel/util/parameterstringanalyzer.h"
@@ -10,7 +11,6 @@
 #include "module_scene/io/importer.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scene.h"
-#include "tests/support/hostedmodules.h"
 
 #include <QApplication>
 
@@ -58,13 +58,6 @@ void SaveModel(benchmark::State& state, int regions)
     });
 }
 
-template <class... Modules>
-zeb::test::HostedModules host()
-{
-    return zeb::test::HostedModules(
-        {[]() -> ModuleFactory* { return SingleModuleFactory<Modules>::getInstance(); }...});
-}
-
 } // namespace
 
 int main(int argc, char** argv)
@@ -73,8 +66,8 @@ int main(int argc, char** argv)
     const QApplication application(argc, argv);
     Overseer::setBatchMode();
     Overseer::setSettingsFile(QString::fromStdString(folder() / "settings.ini"));
-    auto program = host<zeb::project::ModuleProject, zeb::history::ModuleHistory, zeb::scene::ModuleScene,
-                        ModuleCollision, zeb::xport::ModuleExport>();
+    auto program = zeb::bench::host<zeb::project::ModuleProject, zeb::history::ModuleHistory, zeb::scene::ModuleScene,
+                                    ModuleCollision, zeb::xport::ModuleExport>();
     program.SetUp();
     const QString plugins = QCoreApplication::applicationDirPath() + "/../bin/plugins/io";
     zeb::io::scene::Importer::getInstance()->refreshPlugins(plugins);

@@ -1,3 +1,4 @@
+#include "bench/hosting.h"
 // Cutting a large model, and drawing a large plane; each beside the work that it is held against.
 
 #include "kernel/main/command/command.h"
@@ -5,7 +6,6 @@
 #include "module_fittingtools/tests/ring.h"
 #include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/view/scenepanel.h"
-#include "tests/support/hostedmodules.h"
 
 #include <QApplication>
 #include <QStandardPaths>
@@ -113,12 +113,10 @@ int main(int argc, char** argv)
     QStandardPaths::setTestModeEnabled(true);
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
     const QApplication application(argc, argv);
-    zeb::test::HostedModules host({[]() -> ModuleFactory* {
-        return zeb::fittingtools::ModuleFittingTools::ModuleFittingToolsFactory::getInstance();
-    }});
-    host.SetUp();
+    auto program = zeb::bench::host<zeb::fittingtools::ModuleFittingTools>();
+    program.SetUp();
     benchmark::Initialize(&argc, argv);
     benchmark::RunSpecifiedBenchmarks();
     _GlobalScene()->cleanScene();
-    host.TearDown();
+    program.TearDown();
 }

@@ -1,3 +1,4 @@
+#include "bench/hosting.h"
 #include "bench/loadroad.h"
 #include "kernel/main/command/command.h"
 #include "kernel/util/parameterstringanalyzer.h"
@@ -5,7 +6,6 @@
 #include "module_scene/io/importer.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scene.h"
-#include "tests/support/hostedmodules.h"
 
 #include <QApplication>
 
@@ -77,9 +77,7 @@ int main(int argc, char** argv)
     const QApplication application(argc, argv);
     Overseer::setBatchMode();
     Overseer::setSettingsFile(QString::fromStdString(folder() / "settings.ini"));
-    zeb::test::HostedModules program(
-        {[]() -> ModuleFactory* { return zeb::history::ModuleHistory::ModuleHistoryFactory::getInstance(); },
-         []() -> ModuleFactory* { return zeb::scene::ModuleScene::ModuleSceneFactory::getInstance(); }});
+    auto program = zeb::bench::host<zeb::history::ModuleHistory, zeb::scene::ModuleScene>();
     program.SetUp();
     zeb::io::scene::Importer::getInstance()->refreshPlugins(QCoreApplication::applicationDirPath() +
                                                             "/../bin/plugins/io");

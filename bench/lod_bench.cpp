@@ -1,3 +1,4 @@
+#include "bench/hosting.h"
 // Setting a level of detail, beside the simplification alone; and stopping it.
 
 #include "kernel/main/command/command.h"
@@ -7,7 +8,6 @@
 #include "module_lod/commands/setlod.h"
 #include "module_lod/lodmodule.h"
 #include "module_lod/tests/models.h"
-#include "tests/support/hostedmodules.h"
 
 #include <QApplication>
 #include <QStandardPaths>
@@ -70,11 +70,10 @@ int main(int argc, char** argv)
 {
     QStandardPaths::setTestModeEnabled(true);
     const QApplication application(argc, argv);
-    zeb::test::HostedModules host(
-        {[]() -> ModuleFactory* { return zeb::lod::LodModule::LodModuleFactory::getInstance(); }});
-    host.SetUp();
+    auto program = zeb::bench::host<zeb::lod::LodModule>();
+    program.SetUp();
     benchmark::Initialize(&argc, argv);
     benchmark::RunSpecifiedBenchmarks();
     _GlobalScene()->cleanScene();
-    host.TearDown();
+    program.TearDown();
 }

@@ -1,3 +1,4 @@
+#include "bench/hosting.h"
 // Results of many steps: 20,000 are to take at most 12 times as long as 2,000 to save, to load and to delete.
 
 #include "module_collision/handler.h"
@@ -81,12 +82,6 @@ BENCHMARK_CAPTURE(Steps, Load, nullptr)->Iterations(3)->UseManualTime()->Unit(be
 BENCHMARK_CAPTURE(Steps, DeleteAll, &deleteAll)->Iterations(3)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Steps, DeleteMiddle, &deleteMiddle)->Iterations(3)->UseManualTime()->Unit(benchmark::kMillisecond);
 
-template <class Module>
-zeb::main::ModuleFactory* factoryOf()
-{
-    return zeb::main::SingleModuleFactory<Module>::getInstance();
-}
-
 } // namespace
 
 int main(int argc, char** argv)
@@ -94,9 +89,8 @@ int main(int argc, char** argv)
     QStandardPaths::setTestModeEnabled(true);
     const QApplication application(argc, argv);
     benchmark::Initialize(&argc, argv);
-    zeb::test::HostedModules program({&factoryOf<zeb::history::ModuleHistory>, &factoryOf<zeb::project::ModuleProject>,
-                                      &factoryOf<zeb::scene::ModuleScene>, &factoryOf<zeb::collision::ModuleCollision>,
-                                      &factoryOf<ModuleTrajectory>});
+    auto program = zeb::bench::host<zeb::history::ModuleHistory, zeb::project::ModuleProject, zeb::scene::ModuleScene,
+                                    zeb::collision::ModuleCollision, ModuleTrajectory>();
     program.SetUp();
     benchmark::RunSpecifiedBenchmarks();
     program.TearDown();

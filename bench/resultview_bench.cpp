@@ -1,3 +1,4 @@
+#include "bench/hosting.h"
 // Long paths and results: adding points, going to a step, and what a result costs in a frame.
 
 #include "bench/frames.h"
@@ -12,7 +13,6 @@
 #include "module_scene/modulescene.h"
 #include "module_trajectory/moduletrajectory.h"
 #include "module_trajectory/trajectoryhandler.h"
-#include "tests/support/hostedmodules.h"
 
 #include <QApplication>
 #include <QMainWindow>
@@ -150,13 +150,6 @@ BENCHMARK_CAPTURE(FrameWithResult, triangles, TrajectoryHandler::ADVANCED, "Scen
     ->Apply(inFrames);
 BENCHMARK(AddPoints)->Iterations(5)->UseManualTime()->Unit(benchmark::kMillisecond);
 
-template <class... Modules>
-zeb::test::HostedModules host()
-{
-    return zeb::test::HostedModules(
-        {[]() -> zeb::main::ModuleFactory* { return SingleModuleFactory<Modules>::getInstance(); }...});
-}
-
 } // namespace
 
 int main(int argc, char** argv)
@@ -165,8 +158,8 @@ int main(int argc, char** argv)
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
     const QApplication application(argc, argv);
     benchmark::Initialize(&argc, argv);
-    auto program = host<zeb::project::ModuleProject, zeb::history::ModuleHistory, ModuleScene,
-                        zeb::collision::ModuleCollision, ModuleTrajectory>();
+    auto program = zeb::bench::host<zeb::project::ModuleProject, zeb::history::ModuleHistory, ModuleScene,
+                                    zeb::collision::ModuleCollision, ModuleTrajectory>();
     program.SetUp();
     addModel();
     benchmark::RunSpecifiedBenchmarks();
