@@ -5,8 +5,8 @@
 #include "module_collision/handler.h"
 #include "module_project/projectevents.h"
 #include "module_scene/model/scenevcgmodel.h"
+#include "module_scene/tree/scene.h"
 #include "module_scene/tree/sceneevents.h"
-#include "module_scene/tree/scenelocker.h"
 #include "module_trajectory/drawnresult.h"
 #include "module_trajectory/elements/scenetrianglepath.h"
 #include "module_trajectory/trajectoryevents.h"
@@ -39,6 +39,19 @@ bool areModelsInScene(const std::deque<ElementMatrixMap>& steps)
                return entry.first->getTypeName() != SceneVCGModel::TypeName ||
                       _GlobalScene()->isExisting(entry.first.get());
            });
+}
+
+/// Without the scene's lock, which the view holds for a whole frame. A model that goes meanwhile is either found
+/// missing by the second look, or its removal comes after that and resets the result itself.
+template <class Store>
+void handOver(TrajectoryResult& result, const std::deque<ElementMatrixMap>& steps, const Store& store)
+{
+    const bool isValid = areModelsInScene(steps);
+    if (isValid)
+        store(toOwnTransforms(steps));
+    if (!isValid || !areModelsInScene(steps))
+        result.reset();
+    _GlobalScene()->setChanged(true);
 }
 
 } // namespace
@@ -132,19 +145,11 @@ void TrajectoryHandler::newTrajectoryPath(const Event* event)
     const auto& path = static_cast<const NewPathEvent&>(*event);
     m_CalculationInProgress = false;
     switchMode(SIMPLE);
-    std::deque<ElementMatrixMap> transforms = toOwnTransforms(*path.m_MatrixMapList);
-    {
-        const SceneLocker lock(_GlobalScene().get(), SceneLocker::LOCK_SCENE);
-        if (areModelsInScene(transforms)) {
-            const bool hasMover = _GlobalScene()->isExisting(path.m_SceneElement);
-            m_Simple.setSceneElement(hasMover ? path.m_SceneElement : nullptr);
-            m_Simple.setPointsAndMatricies(*path.m_Points, std::move(transforms), *path.m_Deltas,
-                                           *path.m_IsProperMotion);
-        } else {
-            m_Simple.reset();
-        }
-        _GlobalScene()->setChanged(true);
-    }
+    const bool hasMover = _GlobalScene()->isExisting(path.m_SceneElement);
+    m_Simple.setSceneElement(hasMover ? path.m_SceneElement : nullptr);
+    handOver(m_Simple, *path.m_MatrixMapList, [&](std::deque<ElementMatrixMap> transforms) {
+        m_Simple.setPointsAndMatricies(*path.m_Points, std::move(transforms), *path.m_Deltas, *path.m_IsProperMotion);
+    });
     EventManager::fireEvent(Event(events::ADVANCEDPOINTS_CHANGED, &m_Advanced, nullptr));
 }
 
@@ -153,16 +158,10 @@ void TrajectoryHandler::newAdvancedTrajectoryPath(const Event* event)
     const auto& path = static_cast<const NewAdvancedPathEvent&>(*event);
     m_CalculationInProgress = false;
     switchMode(ADVANCED);
-    std::deque<ElementMatrixMap> transforms = toOwnTransforms(*path.m_MatrixMapList);
-    {
-        const SceneLocker lock(_GlobalScene().get(), SceneLocker::LOCK_SCENE);
-        if (areModelsInScene(transforms))
-            m_Advanced.setTrianglesAndMatrices(*path.m_Triangles, std::move(transforms), *path.m_Deltas,
-                                               *path.m_IsProperMotion);
-        else
-            m_Advanced.reset();
-        _GlobalScene()->setChanged(true);
-    }
+    handOver(m_Advanced, *path.m_MatrixMapList, [&](std::deque<ElementMatrixMap> transforms) {
+        m_Advanced.setTrianglesAndMatrices(*path.m_Triangles, std::move(transforms), *path.m_Deltas,
+                                           *path.m_IsProperMotion);
+    });
     EventManager::fireEvent(Event(events::POINTS_CHANGED, &m_Simple, nullptr));
 }
 

@@ -1,7 +1,6 @@
 #include "kernel/main/command/refuser.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/parameter/readparameter.h"
-#include "kernel/util/workerdelegate.h"
 #include "module_collision/collisionevents.h"
 #include "module_collision/commands/stepcommand.h"
 #include "module_collision/gui/modeltimestepcolorgui.h"
@@ -106,16 +105,7 @@ private:
         panel->openDockWidget();
     }
 
-    void lockCollisionTools(const Event*)
-    {
-        disableCommand(true);
-        zeb::util::runOnApplicationThread([this] {
-            for (const auto& [model, panel] : m_Panels)
-                if (panel)
-                    panel->close();
-        });
-    }
-
+    void lockCollisionTools(const Event*) { disableCommand(true); }
     void unlockCollisionTools(const Event*) { disableCommand(false); }
 
     /// By the serial numbers of their models; application thread.

@@ -128,16 +128,19 @@ void SceneCollision::drawGL()
 
 void SceneCollision::drawAnew(const CollisionGroups& groups, const ContactLook& look)
 {
-    const std::shared_lock nothingIsDeleted(Handler::getInstance()->getGuiDeleteLock(), std::try_to_lock);
+    std::shared_lock nothingIsDeleted(Handler::getInstance()->getGuiDeleteLock(), std::try_to_lock);
     if (!nothingIsDeleted)
         return;
-    const std::shared_lock reading(groups.getLock());
+    std::shared_lock reading(groups.getLock());
     if (m_DisplayList == SharedContext::NoLists)
         return drawContacts(groups, look);
 
     glNewList(m_DisplayList, GL_COMPILE);
     drawContacts(groups, look);
     glEndList();
+    // A calculation that adds a step need not wait for the drawing itself.
+    reading.unlock();
+    nothingIsDeleted.unlock();
     glCallList(m_DisplayList);
     m_Listed = look;
 }

@@ -79,6 +79,14 @@ void CollisionGui::whenBuilt(const std::function<void()>& function)
         runOnApplicationThread(function);
 }
 
+void CollisionGui::post(const std::function<void()>& function)
+{
+    zeb::util::postToApplicationThread([self = QPointer(this), function] {
+        if (self)
+            function();
+    });
+}
+
 void CollisionGui::showTimestep(unsigned long t)
 {
     whenBuilt([=] {
@@ -154,6 +162,11 @@ std::list<CollisionGui::AdditionalTableColumn> CollisionGui::getAdditionalTableC
 void CollisionGui::setValue(unsigned long t)
 {
     setValueInternal(t);
+    announce(t);
+}
+
+void CollisionGui::announce(unsigned long t)
+{
     m_MustAnnounce = false;
     EventManager::fireEvent(Event(events::COLLISION_TIMET_CHANGED, &t, this));
 }
@@ -207,9 +220,14 @@ void CollisionGui::timeStepsDeleted(const Event*)
     });
 }
 
+/// A calculation begins with this, and may have added its steps by the time that the window hears of it.
 void CollisionGui::allTimeStepsDeleted(const Event*)
 {
-    whenBuilt([this] { setValue(0); });
+    announce(0);
+    post([this] {
+        setValueInternal(0);
+        follow(m_Handler.getCurrentCollisionTimeT());
+    });
 }
 
 /// The model's contacts are not drawn then until a step is announced.
@@ -225,7 +243,7 @@ void CollisionGui::modelsChanged(const Event*)
 
 void CollisionGui::lockCollisionTools(const Event*)
 {
-    whenBuilt([this] { mp_Frame->close(); });
+    post([this] { mp_Frame->close(); });
 }
 
 } // namespace zeb::gui::collision

@@ -77,7 +77,11 @@ private:
     void build();
     /// Runs the function on the application thread and waits, unless the window has not been built.
     void whenBuilt(const std::function<void()>& function);
+    /// Does not wait, and keeps its place among the calls that do. For a window that has been built.
+    void post(const std::function<void()>& function);
     void setValue(unsigned long t);
+    /// Any thread.
+    void announce(unsigned long t);
     void setValueInternal(unsigned long t);
     void follow(unsigned long t);
     void settleOn(unsigned long t);

@@ -100,6 +100,7 @@ ModelTimestepColorGui::ModelTimestepColorGui(const zeb::scene::SceneElement& mod
     : m_Model(model.getSerialNumber())
 {
     listen(this, events::SCENE_ELEMENT_REMOVED, &ModelTimestepColorGui::elementRemoved);
+    listen(this, events::LOCK_COLLISIONTOOLS, &ModelTimestepColorGui::lockCollisionTools);
 }
 
 ModelTimestepColorGui::~ModelTimestepColorGui()
@@ -131,6 +132,11 @@ void ModelTimestepColorGui::close()
 void ModelTimestepColorGui::elementRemoved(const Event*)
 {
     deleteLater();
+}
+
+void ModelTimestepColorGui::lockCollisionTools(const Event*)
+{
+    QMetaObject::invokeMethod(this, &ModelTimestepColorGui::close);
 }
 
 } // namespace zeb::gui::collision

@@ -9,7 +9,7 @@
 namespace zeb::gui::collision {
 
 /// A dock in which the user switches the overlay colours of one model on and off, and picks them step by step.
-/// It destroys itself when any element leaves the scene.
+/// It closes when a calculation begins, and destroys itself when any element leaves the scene.
 class ModelTimestepColorGui : public QObject
 {
 public:
@@ -25,6 +25,7 @@ private:
     class Panel;
 
     void elementRemoved(const zeb::main::Event* event);
+    void lockCollisionTools(const zeb::main::Event* event);
 
     /// A serial number.
     const std::uint64_t m_Model;

@@ -9,6 +9,9 @@
 #include "module_trajectory/tests/shapes.h"
 #include "module_trajectory/trajectoryevents.h"
 
+#include <QDockWidget>
+#include <QSlider>
+
 #include <gmock/gmock.h>
 
 #include <future>
@@ -265,6 +268,38 @@ TEST_F(Run, whatChangesItsSceneStopsItFirst)
         EXPECT_EQ(countTimeSteps(), timeSteps);
         ASSERT_TRUE(load("five.zebproject"));
         expectNextRunWorks();
+    }
+}
+
+TEST_F(Run, waitsForNoWindowAndNoFrame)
+{
+    const auto meshMutexOf = [this](const char* name) -> std::recursive_mutex& {
+        return static_cast<zeb::scene::SceneVCGModel&>(*m_Scene->getSceneElement(name)).getMeshModel()->m_MeshMutex;
+    };
+    const auto mainWindow = Overseer::getMainWindow();
+    mainWindow->show();
+    for (const QString& command : {FivePoints, FiveTriangles}) {
+        // The first result of its kind adds an element to the scene, and that does wait for a frame.
+        ASSERT_TRUE(run(command) && run("undo") && run("showcollisionviewer"));
+        m_Contacts->waitForDetections();
+        ASSERT_TRUE(run("deletetimesteps"));
+        for (QDockWidget* dock : mainWindow->findChildren<QDockWidget*>())
+            dock->show();
+        std::future<bool> running;
+        {
+            // The application thread is blocked, with what the view holds while it draws.
+            const std::lock_guard frame(*m_Scene);
+            const std::scoped_lock meshes(meshMutexOf("sheet"), meshMutexOf("cube"));
+            running = start(command);
+            EXPECT_EQ(running.wait_for(std::chrono::seconds(60)), std::future_status::ready);
+        }
+        EXPECT_TRUE(finish(running));
+        EXPECT_EQ(countSteps(), 5u);
+        expectNothingLocked();
+        const QSlider* const slider = mainWindow->findChild<QSlider*>("step");
+        ASSERT_TRUE(slider);
+        EXPECT_SOON(slider->value(), 4);
+        EXPECT_FALSE(slider->isVisible());
     }
 }
 
