@@ -177,11 +177,15 @@ void ScenePanel::sceneRedraw(const Event*)
     requestUpdate();
 }
 
-/// A calculation hands its result over next, and would have to wait for a frame that began at once.
+/// A frame that was put off comes soon, but not at once: a calculation may have to add its result to the scene first.
 void ScenePanel::structureUnlocked(const Event*)
 {
-    QMetaObject::invokeMethod(
-        this, [this] { m_Retry.start(RetryInterval); }, Qt::QueuedConnection);
+    const auto endRest = [this] {
+        if (m_Retry.remainingTime() > RetryInterval)
+            m_Retry.start(RetryInterval);
+    };
+    QMetaObject::invokeMethod(this, endRest, Qt::QueuedConnection);
+    requestUpdate();
 }
 
 void ScenePanel::setFocusElement(const ZPointer<SceneElement>& element)
@@ -208,6 +212,8 @@ void ScenePanel::requestUpdate()
         return;
     const auto draw = [this] {
         m_IsUpdateRequested = false;
+        if (m_Retry.isActive())
+            return;
         if (m_Scene && m_Scene->isStructureLocked() && !m_Rest.hasExpired())
             m_Retry.start(int(m_Rest.remainingTime()));
         else
