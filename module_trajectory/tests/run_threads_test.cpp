@@ -4,6 +4,7 @@
 #include "module_collision/collisionevents.h"
 #include "module_collision/detection/collisiontypes.h"
 #include "module_project/tests/useranswers.h"
+#include "module_trajectory/elements/scenetrajectorygroup.h"
 #include "module_trajectory/search/trajectorysettings.h"
 #include "module_trajectory/tests/panelfixture.h"
 #include "module_trajectory/tests/shapes.h"
@@ -273,32 +274,45 @@ TEST_F(Run, whatChangesItsSceneStopsItFirst)
 
 TEST_F(Run, waitsForNoWindowAndNoFrame)
 {
-    const auto meshMutexOf = [this](const char* name) -> std::recursive_mutex& {
-        return static_cast<zeb::scene::SceneVCGModel&>(*m_Scene->getSceneElement(name)).getMeshModel()->m_MeshMutex;
+    for (const char* command : {"selectsceneelements([sheet])", "addtrajectorygroup", "selectsceneelements([cube])",
+                                "setpropermotionsettings(1,1,0,1)"})
+        ASSERT_TRUE(run(command));
+    const ElementHandle sheet = m_Scene->getSceneElement("sheet");
+    auto& group = dynamic_cast<zeb::scene::trajectory::SceneTrajectoryGroup&>(*sheet->getParentSceneElement());
+    group.setRadius(*sheet, 3);
+    group.setStepping(*sheet, 0.25);
+    const QString pushingTheSheet = "starttrajectory(cube,0.5,[0,0,5,0,0,0,0,0,5])";
+
+    const auto meshMutexOf = [](const ElementHandle& model) -> std::recursive_mutex& {
+        return static_cast<zeb::scene::SceneVCGModel&>(*model).getMeshModel()->m_MeshMutex;
     };
     const auto mainWindow = Overseer::getMainWindow();
     mainWindow->show();
-    for (const QString& command : {FivePoints, FiveTriangles}) {
+    for (QDockWidget* dock : mainWindow->findChildren<QDockWidget*>())
+        dock->show();
+    for (const QString& command : {pushingTheSheet, FiveTriangles}) {
+        SCOPED_TRACE(qPrintable(command));
         // The first result of its kind adds an element to the scene, and that does wait for a frame.
-        ASSERT_TRUE(run(command) && run("undo") && run("showcollisionviewer"));
-        m_Contacts->waitForDetections();
-        ASSERT_TRUE(run("deletetimesteps"));
-        for (QDockWidget* dock : mainWindow->findChildren<QDockWidget*>())
-            dock->show();
+        ASSERT_TRUE(run(command));
+        const std::size_t steps = countSteps();
+        ASSERT_TRUE(run("undo") && run("showcollisionviewer") && run("deletetimesteps"));
         std::future<bool> running;
         {
             // The application thread is blocked, with what the view holds while it draws.
             const std::lock_guard frame(*m_Scene);
-            const std::scoped_lock meshes(meshMutexOf("sheet"), meshMutexOf("cube"));
+            const std::scoped_lock meshes(meshMutexOf(sheet), meshMutexOf(cube()));
             running = start(command);
             EXPECT_EQ(running.wait_for(std::chrono::seconds(60)), std::future_status::ready);
         }
         EXPECT_TRUE(finish(running));
-        EXPECT_EQ(countSteps(), 5u);
+        EXPECT_EQ(countSteps(), steps);
         expectNothingLocked();
+        const auto flags = m_Handler->getCurrentResult()->getIsProperMotion();
+        EXPECT_EQ(std::count(flags.begin(), flags.end(), true) > 0, command == pushingTheSheet);
+
         const QSlider* const slider = mainWindow->findChild<QSlider*>("step");
         ASSERT_TRUE(slider);
-        EXPECT_SOON(slider->value(), 4);
+        EXPECT_SOON(slider->value(), int(steps) - 1);
         EXPECT_FALSE(slider->isVisible());
     }
 }
