@@ -178,6 +178,8 @@ void showWindows(bool show)
     run("viewscene");
     for (QDockWidget* dock : Overseer::getMainWindow()->findChildren<QDockWidget*>())
         dock->show();
+    // The docks leave little of a smaller window to the view.
+    Overseer::getMainWindow()->resize(1600, 1000);
     Overseer::getMainWindow()->show();
 }
 
