@@ -312,8 +312,10 @@ TEST_F(Run, waitsForNoWindowAndNoFrame)
 
         const QSlider* const slider = mainWindow->findChild<QSlider*>("step");
         ASSERT_TRUE(slider);
+        EXPECT_SOON(slider->isVisible(), false);
+        ASSERT_TRUE(run("showcollisionviewer"));
+        EXPECT_TRUE(slider->isVisible());
         EXPECT_SOON(slider->value(), int(steps) - 1);
-        EXPECT_FALSE(slider->isVisible());
     }
 }
 
