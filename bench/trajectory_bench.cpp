@@ -1,3 +1,4 @@
+#include "bench/hosting.h"
 // Runs along paths: what they cost beside their contact tests, how they grow with their steps, and how soon they stop.
 
 #include "kernel/main/command/command.h"
@@ -14,7 +15,6 @@
 #include "module_trajectory/moduletrajectory.h"
 #include "module_trajectory/tests/shapes.h"
 #include "module_trajectory/trajectoryhandler.h"
-#include "tests/support/hostedmodules.h"
 
 #include <QTest>
 #include <QtWidgets>
@@ -311,13 +311,6 @@ void addBenchmarks()
     }
 }
 
-template <class... Module>
-zeb::test::HostedModules host()
-{
-    return zeb::test::HostedModules(
-        {[]() -> zeb::main::ModuleFactory* { return zeb::main::SingleModuleFactory<Module>::getInstance(); }...});
-}
-
 } // namespace
 
 int main(int argc, char** argv)
@@ -326,8 +319,8 @@ int main(int argc, char** argv)
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
     const QApplication application(argc, argv);
     benchmark::Initialize(&argc, argv);
-    auto program = host<zeb::project::ModuleProject, zeb::history::ModuleHistory, zeb::scene::ModuleScene,
-                        ModuleCollision, zeb::trajectory::ModuleTrajectory>();
+    auto program = zeb::bench::host<zeb::project::ModuleProject, zeb::history::ModuleHistory, zeb::scene::ModuleScene,
+                                    ModuleCollision, zeb::trajectory::ModuleTrajectory>();
     program.SetUp();
     addBenchmarks();
     benchmark::RunSpecifiedBenchmarks();
