@@ -51,14 +51,11 @@ QFileDialog* createDialog()
     const std::map<QString, QString>& formats = Exporter::getInstance()->getSaveableFiles();
     if (formats.empty())
         warn("There are no export filters available!");
-    QStringList filters;
-    for (const auto& [extension, description] : formats)
-        filters << QString("%1 (*.%2)").arg(description, extension.toLower());
 
     auto* const dialog = new zeb::util::ZFileDialog;
     dialog->setAcceptMode(QFileDialog::AcceptSave);
     dialog->setDirectory(zebSettings()->value(DirectoryKey, Overseer::homeDirPath()).toString());
-    dialog->setNameFilters(filters);
+    dialog->setNameFilters(toNameFilters(formats));
     dialog->setDefaultSuffix(formats.empty() ? QString() : formats.begin()->first.toLower());
     return dialog;
 }

@@ -3,7 +3,6 @@
 #include "kernel/log/warn.h"
 
 #include <QCoreApplication>
-#include <QFileInfo>
 
 using zeb::main::PluginLibraries;
 
@@ -47,18 +46,16 @@ Exporter::~Exporter()
 
 bool Exporter::registerSaver(CreateFunction create, const QString& extension, const QString& description)
 {
-    const bool isNew = m_Savers.emplace(extension.toUpper(), create).second;
-    if (isNew)
-        m_Descriptions[extension.toUpper()] = description;
-    else
+    const bool isNew = m_Formats.add(create, extension, description);
+    if (!isNew)
         warn("You could not register the same file extension twice!");
     return isNew;
 }
 
 Saver* Exporter::getSaver(const QString& fileName) const
 {
-    const auto found = m_Savers.find(QFileInfo(fileName).completeSuffix().toUpper());
-    return found == m_Savers.end() ? nullptr : found->second();
+    const CreateFunction* const create = m_Formats.find(fileName);
+    return create ? (*create)() : nullptr;
 }
 
 void Exporter::refreshPlugins()
@@ -76,8 +73,7 @@ void Exporter::refreshPlugins(const QString& directory)
 
 void Exporter::unloadPlugins()
 {
-    m_Savers.clear();
-    m_Descriptions.clear();
+    m_Formats = {};
     m_Libraries.unload(findInformations());
 }
 

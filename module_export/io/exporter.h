@@ -1,8 +1,7 @@
 #pragma once
 
+#include "kernel/main/module/formatregistry.h"
 #include "kernel/main/module/pluginlibraries.h"
-
-#include <map>
 
 namespace zeb::io::scene {
 
@@ -29,7 +28,7 @@ public:
     /// everything behind the first dot of the name.
     Saver* getSaver(const QString& fileName) const;
     /// Extension in upper case -> description.
-    const std::map<QString, QString>& getSaveableFiles() const { return m_Descriptions; }
+    const zeb::main::FormatDescriptions& getSaveableFiles() const { return m_Formats.getDescriptions(); }
 
     /// Loads the plug-ins that are there now, in place of those that are loaded.
     void refreshPlugins();
@@ -42,8 +41,7 @@ private:
 
     static Exporter* mp_This;
     zeb::main::PluginLibraries m_Libraries;
-    std::map<QString, CreateFunction> m_Savers;
-    std::map<QString, QString> m_Descriptions;
+    zeb::main::FormatRegistry<CreateFunction> m_Formats;
 };
 
 } // namespace zeb::io::scene

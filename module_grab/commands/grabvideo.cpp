@@ -33,11 +33,8 @@ constexpr char DirectoryKey[] = "lastGrabVideoDirectory";
 QFileDialog* createVideoDialog()
 {
     const auto& formats = zeb::grab::video::VideoEncoder::getInstance()->getLoadableFiles();
-    QStringList filters;
-    for (const auto& [extension, description] : formats)
-        filters << QString("%1 (*.%2)").arg(description, extension.toLower());
     const QString suffix = formats.empty() ? QString() : formats.begin()->first.toLower();
-    return createSaveDialog(QObject::tr("Save Video"), filters, suffix, DirectoryKey);
+    return createSaveDialog(QObject::tr("Save Video"), zeb::main::toNameFilters(formats), suffix, DirectoryKey);
 }
 
 AbstractParameter* withDefault(const QString& text, AbstractParameter* parameter)

@@ -3,7 +3,6 @@
 #include "kernel/log/warn.h"
 
 #include <QCoreApplication>
-#include <QFileInfo>
 
 using zeb::main::PluginLibraries;
 
@@ -64,27 +63,23 @@ void VideoEncoder::refreshPlugins(const QString& directory)
 
 void VideoEncoder::unloadPlugins()
 {
-    m_Encoders.clear();
-    m_LoadableFiles.clear();
+    m_Formats = {};
     m_Libraries.unload(findInformations());
 }
 
 bool VideoEncoder::registerEncoder(Factory factory, const QString& extension, const QString& description,
                                    void* userData)
 {
-    const QString key = extension.toUpper();
-    if (!m_Encoders.emplace(key, Infos{factory, userData}).second) {
+    const bool isNew = m_Formats.add({factory, userData}, extension, description);
+    if (!isNew)
         warn("You could not register the same file extension twice!");
-        return false;
-    }
-    m_LoadableFiles[key] = description;
-    return true;
+    return isNew;
 }
 
 Encoder* VideoEncoder::getEncoder(const QString& fileName) const
 {
-    const auto found = m_Encoders.find(QFileInfo(fileName).completeSuffix().toUpper());
-    return found == m_Encoders.end() ? nullptr : found->second.factory(found->second.userData);
+    const Infos* const infos = m_Formats.find(fileName);
+    return infos ? infos->factory(infos->userData) : nullptr;
 }
 
 } // namespace zeb::grab::video

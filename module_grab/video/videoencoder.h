@@ -1,8 +1,7 @@
 #pragma once
 
+#include "kernel/main/module/formatregistry.h"
 #include "kernel/main/module/pluginlibraries.h"
-
-#include <map>
 
 namespace zeb::grab::video {
 
@@ -33,7 +32,7 @@ public:
     /// none.
     Encoder* getEncoder(const QString& fileName) const;
     /// The descriptions by extension, in upper case.
-    const std::map<QString, QString>& getLoadableFiles() const { return m_LoadableFiles; }
+    const zeb::main::FormatDescriptions& getLoadableFiles() const { return m_Formats.getDescriptions(); }
 
 private:
     struct Infos
@@ -46,8 +45,7 @@ private:
 
     static VideoEncoder* mp_This;
     zeb::main::PluginLibraries m_Libraries;
-    std::map<QString, Infos> m_Encoders;
-    std::map<QString, QString> m_LoadableFiles;
+    zeb::main::FormatRegistry<Infos> m_Formats;
 };
 
 } // namespace zeb::grab::video

@@ -3,7 +3,6 @@
 #include "kernel/log/logger.h"
 
 #include <QCoreApplication>
-#include <QFileInfo>
 
 using zeb::log::Logger;
 using zeb::main::PluginLibraries;
@@ -47,20 +46,17 @@ Importer::~Importer()
 
 bool Importer::registerLoader(CreateFunction create, const QString& extension, const QString& description)
 {
-    const QString key = extension.toUpper();
-    if (!m_Loaders.emplace(key, create).second) {
+    const bool isNew = m_Formats.add(create, extension, description);
+    if (!isNew)
         Logger::log(2000, Source, __LINE__, "registerLoader", nullptr,
                     "You could not register the same file extension twice!");
-        return false;
-    }
-    m_Descriptions[key] = description;
-    return true;
+    return isNew;
 }
 
 Loader* Importer::getLoader(const QString& fileName)
 {
-    const auto found = m_Loaders.find(QFileInfo(fileName).completeSuffix().toUpper());
-    return found == m_Loaders.end() ? nullptr : found->second();
+    const CreateFunction* const create = m_Formats.find(fileName);
+    return create ? (*create)() : nullptr;
 }
 
 void Importer::refreshPlugins()
@@ -79,18 +75,17 @@ void Importer::refreshPlugins(const QString& directory)
 bool Importer::registerPlugin(QLibrary& library)
 {
     const auto doRegister = reinterpret_cast<bool (*)()>(library.resolve("doRegister"));
-    const auto before = std::pair(m_Loaders, m_Descriptions);
+    const auto before = m_Formats;
     if (doRegister && doRegister())
         return true;
     // A plug-in that declines leaves nothing behind.
-    std::tie(m_Loaders, m_Descriptions) = before;
+    m_Formats = before;
     return false;
 }
 
 void Importer::unloadPlugins()
 {
-    m_Loaders.clear();
-    m_Descriptions.clear();
+    m_Formats = {};
     m_Libraries.unload(findInformations("unloadPlugins"));
 }
 
