@@ -30,10 +30,9 @@ struct Refusal
 /// A template is made in the units of its day, but its values come in those of today.
 void usePresentUnit(Diagram& diagram, int option)
 {
-    if (zeb::main::ParameterSet* const axis = diagram.getParameterSet(XYAxis::getParameterSetName()))
-        for (zeb::main::AbstractParameter* parameter : axis->getParameterList())
-            if (parameter->getParameterName() == XYAxis::getYAxisUnitParameterName() && parameter->hasValue())
-                parameter->castString(XYAxis::getPresentUnit(parameter->toString(), option));
+    zeb::main::AbstractParameter* const unit = diagram.findParameter(XYAxis::getYAxisUnitParameterName());
+    if (unit && unit->hasValue())
+        unit->castString(XYAxis::getPresentUnit(unit->toString(), option));
 }
 
 /// Its functions throw a Refusal.

@@ -23,7 +23,8 @@ namespace {
 
 constexpr zeb::log::Warner warn("diagramrecipe");
 
-AbstractParameter* findParameter(Diagram& diagram, const QString& setName, const QString& name)
+/// Kind and axis may both have a "Line width".
+AbstractParameter* findInSet(Diagram& diagram, const QString& setName, const QString& name)
 {
     if (ParameterSet* const set = diagram.getParameterSet(setName))
         for (AbstractParameter* parameter : set->getParameterList())
@@ -130,7 +131,7 @@ void setAxisUnits(Diagram& diagram, int measure)
     const auto [x, y] = getAxisUnits(measure);
     for (const auto& [name, unit] :
          {std::pair(XYAxis::getXAxisUnitParameterName(), x), {XYAxis::getYAxisUnitParameterName(), y}}) {
-        if (AbstractParameter* const parameter = findParameter(diagram, XYAxis::getParameterSetName(), name)) {
+        if (AbstractParameter* const parameter = diagram.findParameter(name)) {
             parameter->setDefaultParameterForDefaultGUI(unit);
             parameter->castString(unit);
         }
@@ -141,7 +142,7 @@ void copyParameters(Diagram& from, Diagram& to)
 {
     for (const ParameterSet* set : from.getParameterSets()) {
         for (AbstractParameter* source : set->getParameterList()) {
-            AbstractParameter* const target = findParameter(to, set->getParameterSetName(), source->getParameterName());
+            AbstractParameter* const target = findInSet(to, set->getParameterSetName(), source->getParameterName());
             if (target && source->hasValue())
                 target->castString(source->toString());
         }

@@ -149,6 +149,15 @@ ParameterSet* Diagram::getParameterSet(const QString& name)
     return nullptr;
 }
 
+AbstractParameter* Diagram::findParameter(const QString& name)
+{
+    for (ParameterSet* set : getParameterSets())
+        for (AbstractParameter* parameter : set->getParameterList())
+            if (parameter->getParameterName() == name)
+                return parameter;
+    return nullptr;
+}
+
 void Diagram::updateParameters()
 {
     for (const auto& copyValue : m_Bindings)

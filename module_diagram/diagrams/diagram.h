@@ -71,6 +71,8 @@ public:
     virtual std::deque<zeb::main::ParameterSet*> getParameterSets() { return {&m_Parameters}; }
     /// Null when there is none of that name.
     zeb::main::ParameterSet* getParameterSet(const QString& name);
+    /// The first of that name in any of the sets, or null.
+    zeb::main::AbstractParameter* findParameter(const QString& name);
     /// Takes the parameters' values over.
     virtual void updateParameters();
     /// Into its own set, from the start of a "diagramsection".

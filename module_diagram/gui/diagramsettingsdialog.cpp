@@ -27,11 +27,8 @@ QColor proposeColor(int row)
 
 bool showsFittingPlanes(diagrams::Diagram& diagram)
 {
-    for (const zeb::main::ParameterSet* set : diagram.getParameterSets())
-        for (zeb::main::AbstractParameter* parameter : set->getParameterList())
-            if (parameter->getParameterName() == diagrams::StereoPlotDiagram::getFittingPlanesParameterName())
-                return parameter->toString() == "1";
-    return false;
+    auto* const parameter = diagram.findParameter(diagrams::StereoPlotDiagram::getFittingPlanesParameterName());
+    return parameter && parameter->toString() == "1";
 }
 
 } // namespace
