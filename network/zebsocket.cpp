@@ -1,10 +1,16 @@
 #include "network/zebsocket.h"
 
 #include "kernel/log/warn.h"
+#include "network/hostlookup.h"
 
-#include <QHostInfo>
+#include <QElapsedTimer>
 #include <QStringList>
 #include <QtEndian>
+
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <poll.h>
+#include <sys/socket.h>
 
 #include <algorithm>
 #include <exception>
@@ -41,20 +47,25 @@ int percentage(long long done, long long total)
     return static_cast<int>(static_cast<float>(done) / static_cast<float>(total) * 100.f);
 }
 
-/// Whether there is something to read; false after an abort or a lost connection.
-bool waitForData(QTcpSocket& socket, const bool& abort)
+void setOption(int descriptor, int level, int option, int value)
 {
-    while (socket.bytesAvailable() == 0) {
-        if (isSet(abort))
-            return false;
-        if (socket.waitForReadyRead(WaitSlice) || socket.bytesAvailable() > 0)
-            continue;
-        if (socket.state() != QAbstractSocket::ConnectedState) {
-            warn(socket.errorString());
-            return false;
-        }
-    }
-    return !isSet(abort);
+    setsockopt(descriptor, level, option, &value, sizeof value);
+}
+
+void prepareConnection(int descriptor)
+{
+    setOption(descriptor, IPPROTO_TCP, TCP_NODELAY, 1);
+    setOption(descriptor, SOL_SOCKET, SO_KEEPALIVE, 1);
+    setOption(descriptor, IPPROTO_TCP, TCP_KEEPIDLE, 30);
+    setOption(descriptor, IPPROTO_TCP, TCP_KEEPINTVL, 10);
+    setOption(descriptor, IPPROTO_TCP, TCP_KEEPCNT, 3);
+}
+
+/// Whether a connection that is being made has been made or refused, after a short wait.
+bool isDecided(int descriptor)
+{
+    pollfd wait = {descriptor, POLLOUT, 0};
+    return poll(&wait, 1, WaitSlice) > 0;
 }
 
 /// Returns how many bytes were sent: all but after an abort, an error or a lost connection.
@@ -96,20 +107,51 @@ Socket::Socket(QObject* parent)
     setReadBufferSize(4 * ChunkSize);
 }
 
-bool Socket::connectToHostAndWait(const QHostAddress& address, unsigned short port)
+bool Socket::connectToHostAndWait(const QHostAddress& address, unsigned short port, const bool& abort)
 {
+    // The socket gives the attempt up when a wait of its own ends without success. Bound, it has a descriptor
+    // to wait for while it connects.
+    bind(QHostAddress(address.protocol() == IPv6Protocol ? QHostAddress::AnyIPv6 : QHostAddress::AnyIPv4));
     connectToHost(address, port);
-    return waitForConnected(ConnectTimeout);
+    QElapsedTimer time;
+    time.start();
+    while (state() == ConnectingState && !isDecided(socketDescriptor()) && time.elapsed() < ConnectTimeout)
+        if (isSet(abort)) {
+            this->abort();
+            setErrorString("The connection attempt was aborted");
+            return false;
+        }
+    if (!waitForConnected(WaitSlice))
+        return false;
+    prepareConnection(socketDescriptor());
+    return true;
 }
 
-bool Socket::connectToHostAndWait(const QString& host, unsigned short port)
+bool Socket::connectToHostAndWait(const QString& host, unsigned short port, const bool& abort)
 {
-    const QHostInfo info = QHostInfo::fromName(host);
+    const QHostAddress address(host);
+    if (!address.isNull())
+        return connectToHostAndWait(address, port, abort);
+    const QHostInfo info = lookUpHost(host, abort);
     if (info.error() != QHostInfo::NoError || info.addresses().isEmpty()) {
         setErrorString(info.errorString());
         return false;
     }
-    return connectToHostAndWait(info.addresses().first(), port);
+    return connectToHostAndWait(info.addresses().first(), port, abort);
+}
+
+bool Socket::setSocketDescriptor(qintptr descriptor, SocketState state, OpenMode openMode)
+{
+    prepareConnection(descriptor);
+    // Keep-alive tests no connection with data on their way. Whoever connects may have to wait until its
+    // peer takes them, but a peer that has asked for something is there to take it.
+    setOption(descriptor, IPPROTO_TCP, TCP_USER_TIMEOUT, 60000);
+    return QTcpSocket::setSocketDescriptor(descriptor, state, openMode);
+}
+
+void Socket::setSilenceLimit(int milliseconds)
+{
+    m_SilenceLimit = milliseconds;
 }
 
 bool Socket::sendCommand(const QString& name)
@@ -117,21 +159,19 @@ bool Socket::sendCommand(const QString& name)
     return send(name, QByteArray());
 }
 
-bool Socket::sendCommand(const QString& name, const QString& text)
+bool Socket::sendCommand(const QString& name, const QString& text, const bool& abort)
 {
-    return send(name, text.toUtf8());
+    return send(name, text.toUtf8(), abort);
 }
 
-bool Socket::send(const QString& name, const QByteArray& payload)
+bool Socket::send(const QString& name, const QByteArray& payload, const bool& abort)
 {
-    return send(generateHeader(name, payload.size()) + payload);
+    return send(generateHeader(name, payload.size()) + payload, abort);
 }
 
 bool Socket::send(const QString& name, QIODevice* device, unsigned int length, const bool& abort)
 {
-    const QByteArray header = generateHeader(name, length);
-    return writeAll(*this, header.constData(), header.size(), abort) == header.size() &&
-           send(device, static_cast<long long>(length), abort);
+    return send(generateHeader(name, length), abort) && send(device, static_cast<long long>(length), abort);
 }
 
 bool Socket::receiveCommand(QString& name, unsigned int& length, const bool& abort)
@@ -209,9 +249,9 @@ QByteArray Socket::generateHeader(const QString& name, unsigned int length)
     return header;
 }
 
-bool Socket::send(const QByteArray& bytes)
+bool Socket::send(const QByteArray& bytes, const bool& abort)
 {
-    return writeAll(*this, bytes.constData(), bytes.size(), false) == bytes.size();
+    return writeAll(*this, bytes.constData(), bytes.size(), abort) == bytes.size();
 }
 
 bool Socket::send(QIODevice* device, long long length, const bool& abort)
@@ -283,7 +323,7 @@ bool Socket::receive(QByteArray& bytes, long long length, const bool& abort)
     }
     // The array grows with what has arrived: the announced length alone costs no memory.
     while (bytes.size() < length) {
-        if (!waitForData(*this, abort))
+        if (!waitForData(abort))
             return false;
         const QByteArray part = read(std::min<qint64>(length - bytes.size(), ChunkSize));
         if (part.isEmpty()) {
@@ -300,7 +340,7 @@ bool Socket::receive(QIODevice* device, long long length, const bool& abort)
     try {
         std::vector<char> chunk(ChunkSize);
         for (long long received = 0; received < length;) {
-            if (!waitForData(*this, abort))
+            if (!waitForData(abort))
                 return false;
             const qint64 size = read(chunk.data(), std::min<qint64>(length - received, ChunkSize));
             if (size < 0) {
@@ -321,6 +361,23 @@ bool Socket::receive(QIODevice* device, long long length, const bool& abort)
         Logger::log(1000, "zebsocket", __LINE__, "receive", nullptr, "Error while sending data!");
     }
     return false;
+}
+
+bool Socket::waitForData(const bool& abort)
+{
+    QElapsedTimer silence;
+    silence.start();
+    while (bytesAvailable() == 0) {
+        if (isSet(abort))
+            return false;
+        if (waitForReadyRead(WaitSlice) || bytesAvailable() > 0)
+            continue;
+        if (state() != ConnectedState || (m_SilenceLimit > 0 && silence.elapsed() >= m_SilenceLimit)) {
+            warn(errorString());
+            return false;
+        }
+    }
+    return !isSet(abort);
 }
 
 } // namespace zeb::io::network

@@ -11,19 +11,28 @@ namespace zeb::io::network {
 /// Every operation blocks its thread, so none belongs on the application thread. All return whether they
 /// succeeded; after a failure the peers are out of step and the connection is of no further use. An abort
 /// flag may be set from any thread and ends an operation soon.
+///
+/// Frames leave at once, however small. A peer that has gone without a word is found within about a minute,
+/// and so is one that takes in nothing, if it was that peer who connected.
 class Socket : public QTcpSocket
 {
     Q_OBJECT
 public:
     explicit Socket(QObject* parent = nullptr);
 
-    bool connectToHostAndWait(const QHostAddress& address, unsigned short port);
+    bool connectToHostAndWait(const QHostAddress& address, unsigned short port, const bool& abort = false);
     /// Uses the first address of the host; errorString() tells why a look-up failed.
-    bool connectToHostAndWait(const QString& host, unsigned short port);
+    bool connectToHostAndWait(const QString& host, unsigned short port, const bool& abort = false);
+    bool setSocketDescriptor(qintptr descriptor, SocketState state = ConnectedState,
+                             OpenMode openMode = ReadWrite) override;
+
+    /// How long the peer may send nothing while something is awaited from it, in milliseconds; 0 for ever,
+    /// as it is at first.
+    void setSilenceLimit(int milliseconds);
 
     virtual bool sendCommand(const QString& name);
-    virtual bool sendCommand(const QString& name, const QString& text);
-    virtual bool send(const QString& name, const QByteArray& payload);
+    virtual bool sendCommand(const QString& name, const QString& text, const bool& abort = false);
+    virtual bool send(const QString& name, const QByteArray& payload, const bool& abort = false);
     /// Streams the rest of the device, which must hold exactly that many bytes.
     virtual bool send(const QString& name, QIODevice* device, unsigned int length, const bool& abort);
 
@@ -46,12 +55,18 @@ signals:
 
 protected:
     virtual QByteArray generateHeader(const QString& name, unsigned int length);
-    virtual bool send(const QByteArray& bytes);
+    virtual bool send(const QByteArray& bytes, const bool& abort);
     virtual bool send(QIODevice* device, long long length, const bool& abort);
     virtual bool receiveValidHeader(const QString& name, unsigned int& length, const bool& abort);
     virtual bool receiveHeader(QString& name, unsigned int& length, const bool& abort);
     virtual bool receive(QByteArray& bytes, long long length, const bool& abort);
     virtual bool receive(QIODevice* device, long long length, const bool& abort);
+
+private:
+    /// Whether there is something to read; false after an abort, too long a silence or a lost connection.
+    bool waitForData(const bool& abort);
+
+    int m_SilenceLimit = 0;
 };
 
 } // namespace zeb::io::network

@@ -6,6 +6,8 @@
 
 #include <gmock/gmock.h>
 
+#include <sys/socket.h>
+
 #include <thread>
 
 using namespace testing;
@@ -165,25 +167,52 @@ TEST_F(Sockets, APayloadThatEndsEarlyFails)
 
 TEST_F(Sockets, AnAbortEndsEveryWait)
 {
-    bool abort = false;
-    std::thread aborter([&abort] {
-        std::this_thread::sleep_for(std::chrono::milliseconds(100));
-        __atomic_store_n(&abort, true, __ATOMIC_RELAXED);
-    });
+    const QByteArray large(64 * MiB, 'x');
     QByteArray bytes;
-    EXPECT_FALSE(mp_Far->receiveValidCommand("From a silent peer", bytes, abort));
-    aborter.join();
-
-    abort = false;
-    aborter = std::thread([&abort] {
-        std::this_thread::sleep_for(std::chrono::milliseconds(300));
-        __atomic_store_n(&abort, true, __ATOMIC_RELAXED);
-    });
     QBuffer source;
-    source.setData(QByteArray(64 * MiB, 'x'));
+    source.setData(large);
     source.open(QIODevice::ReadOnly);
-    EXPECT_FALSE(m_Near.send("To a peer that does not read", &source, 64 * MiB, abort));
-    aborter.join();
+    // A listener with a full queue does not answer.
+    Server busy;
+    ASSERT_TRUE(busy.listen(QHostAddress::LocalHost));
+    ASSERT_EQ(listen(busy.socketDescriptor(), 0), 0);
+    Socket waiting;
+    ASSERT_TRUE(waiting.connectToHostAndWait(busy.serverAddress(), busy.serverPort()));
+    Socket caller;
+
+    const struct
+    {
+        const char* name;
+        std::function<bool(const bool& abort)> function;
+    } cases[] = {
+        {"connect",
+         [&](const bool& abort) { return caller.connectToHostAndWait("127.0.0.1", busy.serverPort(), abort); }},
+        {"receive", [&](const bool& abort) { return mp_Far->receiveValidCommand("From a silent peer", bytes, abort); }},
+        {"send bytes", [&](const bool& abort) { return m_Near.send("To a peer that does not read", large, abort); }},
+        {"send a file", [&](const bool& abort) { return m_Near.send("File", &source, large.size(), abort); }},
+    };
+    for (const auto& [name, function] : cases) {
+        bool abort = false;
+        std::thread aborter([&abort] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(300));
+            __atomic_store_n(&abort, true, __ATOMIC_RELAXED);
+        });
+        EXPECT_FALSE(function(abort)) << name;
+        // Nothing else ended it.
+        EXPECT_TRUE(__atomic_load_n(&abort, __ATOMIC_RELAXED)) << name;
+        aborter.join();
+    }
+}
+
+TEST_F(Sockets, ASilentPeerIsGivenUpWhereThereIsALimit)
+{
+    mp_Far->setSilenceLimit(500);
+    ASSERT_TRUE(m_Near.sendCommand("A frame"));
+    EXPECT_TRUE(mp_Far->receiveValidCommand("A frame", m_NoAbort));
+    m_Near.write("\7\0\0");
+    m_Near.flush();
+    EXPECT_FALSE(mp_Far->receiveValidCommand("Half a frame", m_NoAbort));
+    EXPECT_EQ(mp_Far->state(), Socket::ConnectedState);
 }
 
 TEST(Hosts, AnUnknownHostIsExplained)
