@@ -74,6 +74,8 @@ bool BonjourAdapter::initialize()
         m_ErrorString = "Library is already initialized.";
         return false;
     }
+    // One library of this interface otherwise prints advice for its developers at every start.
+    qputenv("AVAHI_COMPAT_NOWARN", "1");
     auto library = std::make_unique<Library>();
     if (!library->load()) {
         m_ErrorString = library->file.errorString();

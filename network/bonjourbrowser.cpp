@@ -40,6 +40,18 @@ void BonjourBrowser::bonjourSocketReadyRead()
         emit error(replyError);
 }
 
+void BonjourBrowser::count(const BonjourRecord& record, bool isAdded)
+{
+    if (isAdded)
+        m_Reports.append(record);
+    else
+        m_Reports.removeOne(record);
+    if (!m_Reports.contains(record))
+        m_Records.removeAll(record);
+    else if (!m_Records.contains(record))
+        m_Records.append(record);
+}
+
 void BonjourBrowser::bonjourBrowseReply(void*, std::uint32_t flags, std::uint32_t, std::int32_t error, const char* name,
                                         const char* type, const char* domain, void* context)
 {
@@ -48,11 +60,7 @@ void BonjourBrowser::bonjourBrowseReply(void*, std::uint32_t flags, std::uint32_
         emit browser->error(error);
         return;
     }
-    const BonjourRecord record(name, type, domain);
-    if (!(flags & BonjourAdapter::Add))
-        browser->m_Records.removeAll(record);
-    else if (!browser->m_Records.contains(record))
-        browser->m_Records.append(record);
+    browser->count(BonjourRecord(name, type, domain), flags & BonjourAdapter::Add);
     if (!(flags & BonjourAdapter::MoreComing))
         emit browser->currentBonjourRecordsChanged(browser->m_Records);
 }

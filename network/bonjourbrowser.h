@@ -38,7 +38,11 @@ private:
                                    std::int32_t error, const char* name, const char* type, const char* domain,
                                    void* context);
 
+    void count(const BonjourRecord& record, bool isAdded);
+
     ServiceOperation m_Operation;
+    /// A service is reported, and reported gone, once for every way that leads to it.
+    BonjourRecordList m_Reports;
     BonjourRecordList m_Records;
     QString m_ServiceType;
 };

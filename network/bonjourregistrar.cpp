@@ -40,7 +40,7 @@ void BonjourRegistrar::registerService(const BonjourRecord& record, unsigned sho
 
 bool BonjourRegistrar::waitForServiceRegister(int milliseconds)
 {
-    if (!m_Registered)
+    if (!m_Registered && m_LastError == BonjourAdapter::NoError)
         waitForSignal(this, &BonjourRegistrar::serviceRegistered, milliseconds);
     return m_Registered;
 }

@@ -31,7 +31,8 @@ bool BonjourResolver::waitForResolve(int milliseconds)
 {
     if (m_Service.port >= 0)
         return true;
-    waitForSignal(this, &BonjourResolver::ready, milliseconds);
+    if (m_LastError == BonjourAdapter::NoError)
+        waitForSignal(this, &BonjourResolver::ready, milliseconds);
     return m_Service.port > 0 && (!m_LookUpHostNames || m_Service.hostInfo.error() == QHostInfo::NoError);
 }
 

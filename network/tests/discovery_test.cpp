@@ -24,6 +24,8 @@ QStringList names(const BonjourBrowser& browser)
     return result;
 }
 
+QLibrary Library(DNS_SD_LIBRARY);
+
 /// Runs with a library of its own that knows the services of this process.
 class Discovery : public Test
 {
@@ -31,8 +33,7 @@ protected:
     static void SetUpTestSuite()
     {
         // From now on the library is found by its name alone.
-        static QLibrary library(DNS_SD_LIBRARY);
-        ASSERT_TRUE(library.load()) << library.errorString().toStdString();
+        ASSERT_TRUE(Library.load()) << Library.errorString().toStdString();
         ASSERT_TRUE(BonjourAdapter::isAvailable());
         qRegisterMetaType<BonjourBrowser::BonjourRecordList>("zeb::io::network::BonjourBrowser::BonjourRecordList");
         qRegisterMetaType<int>("zeb::io::network::BonjourAdapter::DNSServiceErrorType");
@@ -77,6 +78,23 @@ TEST_F(Discovery, ServicesAreFoundAndResolvedUntilTheyGo)
     EXPECT_EQ(names(late), names(browser));
 }
 
+TEST_F(Discovery, AServiceStaysUntilItsLastLinkIsLost)
+{
+    BonjourRegistrar registrar;
+    registrar.registerService({"A", Type, QString()}, 4711);
+    ASSERT_TRUE(registrar.waitForServiceRegister(Patience));
+    BonjourBrowser browser;
+    QSignalSpy changes(&browser, &BonjourBrowser::currentBonjourRecordsChanged);
+    browser.browseForServiceType(Type);
+    ASSERT_TRUE(changes.wait(Patience));
+    const auto setLinks = reinterpret_cast<void (*)(int)>(Library.resolve("setLinks"));
+    for (const int links : {1, 0, 2}) {
+        setLinks(links);
+        ASSERT_TRUE(changes.wait(Patience));
+        EXPECT_EQ(names(browser).size(), links > 0) << links;
+    }
+}
+
 TEST_F(Discovery, AResolverServesOneRecordAfterTheOther)
 {
     BonjourRegistrar registrar;
@@ -92,11 +110,12 @@ TEST_F(Discovery, AResolverServesOneRecordAfterTheOther)
     }
 }
 
-TEST_F(Discovery, ErrorsAreReported)
+TEST_F(Discovery, ErrorsAreReportedAndNotWaitedFor)
 {
     BonjourRegistrar registrar;
     QSignalSpy registrarErrors(&registrar, &BonjourRegistrar::error);
     registrar.registerService({"Without a port", Type, QString()}, 0);
+    EXPECT_TRUE(registrarErrors.wait(Patience));
     EXPECT_FALSE(registrar.waitForServiceRegister(Patience));
     EXPECT_EQ(registrarErrors.size(), 1);
     EXPECT_EQ(registrar.errorText(), "Refused");
@@ -109,4 +128,7 @@ TEST_F(Discovery, ErrorsAreReported)
     BonjourResolver resolver(false);
     resolver.resolveBonjourRecord({"Nobody", Type, QString()});
     EXPECT_FALSE(resolver.waitForResolve(50));
+    BonjourResolver refused(false);
+    refused.resolveBonjourRecord({"Nobody", "no type", QString()});
+    EXPECT_FALSE(refused.waitForResolve(Patience));
 }

@@ -1,10 +1,12 @@
 // The functions of a DNS-SD client library, for services of this process only: what one operation
-// announces, the others find. Every reply waits until it is asked for, as in the real library.
+// announces, the others find. Every reply waits until it is asked for, as in the real library, and services
+// are reported once for each of two links.
 
 #include <unistd.h>
 
 #include <algorithm>
 #include <cstdint>
+#include <cstdlib>
 #include <deque>
 #include <functional>
 #include <list>
@@ -43,6 +45,7 @@ struct Operation
 };
 
 std::list<Operation> operations;
+int links = 2;
 
 Operation* find(const std::string& name, const std::string& type)
 {
@@ -52,10 +55,10 @@ Operation* find(const std::string& name, const std::string& type)
     return found == operations.end() ? nullptr : &*found;
 }
 
-void tellBrowsers(const Operation& service, std::uint32_t flags)
+void tellBrowsers(const Operation& service, std::uint32_t flags, int times = links)
 {
     for (Operation& operation : operations)
-        if (operation.tellOfService && operation.type == service.type)
+        for (int i = 0; i < times && operation.tellOfService && operation.type == service.type; ++i)
             operation.tellOfService(service, flags);
 }
 
@@ -68,6 +71,14 @@ using BrowseReply = void (*)(void*, std::uint32_t, std::uint32_t, std::int32_t, 
                              void*);
 using ResolveReply = void (*)(void*, std::uint32_t, std::uint32_t, std::int32_t, const char*, const char*,
                               std::uint16_t, std::uint16_t, const unsigned char*, void*);
+
+void setLinks(int number)
+{
+    for (const Operation& operation : operations)
+        if (operation.isService)
+            tellBrowsers(operation, number < links ? 0 : Add, std::abs(number - links));
+    links = number;
+}
 
 void DNSServiceRefDeallocate(void* reference)
 {
@@ -130,7 +141,7 @@ std::int32_t DNSServiceBrowse(void** reference, std::uint32_t, std::uint32_t, co
         });
     };
     for (const Operation& service : operations)
-        if (service.isService && service.type == type)
+        for (int i = 0; i < links && service.isService && service.type == type; ++i)
             browser.tellOfService(service, Add);
     *reference = &browser;
     return 0;
@@ -140,6 +151,8 @@ std::int32_t DNSServiceBrowse(void** reference, std::uint32_t, std::uint32_t, co
 std::int32_t DNSServiceResolve(void** reference, std::uint32_t, std::uint32_t, const char* name, const char* type,
                                const char*, ResolveReply reply, void* context)
 {
+    if (*type != '_')
+        return Refused;
     Operation& resolver = operations.emplace_back();
     if (const Operation* service = find(name, type))
         resolver.queue([&resolver, reply, context, port = service->port](std::uint32_t flags) {

@@ -224,8 +224,6 @@ TEST(Hosts, AnUnknownHostIsExplained)
 
 TEST(Hosts, WithoutADiscoveryLibraryNothingIsAnnounced)
 {
-    if (BonjourAdapter::isAvailable())
-        GTEST_SKIP() << "This machine has one.";
     BonjourRegistrar registrar;
     registrar.registerService({"A", "_tamsortest._tcp", ""}, 4711);
     EXPECT_EQ(registrar.errorText(), "Unknown error");
