@@ -10,11 +10,11 @@
 #include "module_project/moduleproject.h"
 #include "module_project/projectfile.h"
 #include "module_project/transferprotocol.h"
+#include "network/hostlookup.h"
 #include "network/zebsocket.h"
 
 #include <QDir>
 #include <QFile>
-#include <QHostInfo>
 #include <QUuid>
 #include <QtEndian>
 
@@ -67,7 +67,7 @@ void SendProject::execute()
         !readParameter(set, 2, file))
         return warn("Parameter failure!");
 
-    const QHostInfo info = QHostInfo::fromName(host);
+    const QHostInfo info = zeb::io::network::lookUpHost(host, m_Abort);
     if (info.addresses().isEmpty())
         warn(info.errorString());
     if (info.addresses().isEmpty() ||
@@ -90,7 +90,7 @@ bool SendProject::transferProject(const QHostAddress& address, unsigned short po
     updateProcessed(-1);
     updateText("Connecting to client " + address.toString());
     Socket socket(nullptr);
-    if (!socket.connectToHostAndWait(address, port)) {
+    if (!socket.connectToHostAndWait(address, port, m_Abort)) {
         Logger::log(2000, "sendproject", __LINE__, __func__, nullptr, "Connect to %s failed with error: %s",
                     addressText.constData(), socket.errorString().toLocal8Bit().constData());
         return false;
@@ -106,11 +106,11 @@ bool SendProject::transferProject(const QHostAddress& address, unsigned short po
 
 bool SendProject::sendFile(Socket& socket, const QString& fileName)
 {
-    const auto refuse = [&socket](int line) {
-        warn(socket.errorString(), "transferProject", line);
+    const auto refuse = [&](int line) {
+        warn(isAborted() ? "Transfer cancelled" : socket.errorString(), "transferProject", line);
         return false;
     };
-    if (!socket.sendCommand(zeb::project::TransferProtocol))
+    if (!socket.sendCommand(zeb::project::TransferProtocol, QString(), m_Abort))
         return refuse(__LINE__);
     QFile file(fileName);
     if (!file.open(QIODevice::ReadOnly)) {
@@ -118,17 +118,12 @@ bool SendProject::sendFile(Socket& socket, const QString& fileName)
         return false;
     }
     const qint64 size = file.size();
-    if (!socket.send("Filesize", inEightBytes(size)))
+    if (!socket.send("Filesize", inEightBytes(size), m_Abort))
         return refuse(__LINE__);
     updateText(zeb::project::describeSize(size, "Transfering project (%1 Bytes) to client",
                                           "Transfering project (%1 KiByte) to client",
                                           "Transfering project (%1 MiB) to client"));
-    if (socket.send("File", &file, static_cast<unsigned int>(size), m_Abort))
-        return true;
-    if (!isAborted())
-        return refuse(__LINE__);
-    warn("Transfer cancelled");
-    return false;
+    return socket.send("File", &file, static_cast<unsigned int>(size), m_Abort) || refuse(__LINE__);
 }
 
 void SendProject::progress(int value)
