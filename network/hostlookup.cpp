@@ -33,45 +33,69 @@ QHostAddress addressOf(const addrinfo& entry)
 }
 
 /// The system's own look-up, which takes as long as it likes.
-QHostInfo lookUp(const QByteArray& host)
+QHostInfo lookUp(const QString& host, const QByteArray& name, bool isAddress)
 {
     addrinfo hints = {};
     hints.ai_socktype = SOCK_STREAM;
-    hints.ai_flags = AI_ADDRCONFIG;
+    hints.ai_flags = isAddress ? AI_NUMERICHOST : AI_ADDRCONFIG;
     addrinfo* found = nullptr;
-    if (const int error = getaddrinfo(host.constData(), nullptr, &hints, &found))
-        return failure(QString::fromLocal8Bit(gai_strerror(error)));
+    if (const int error = getaddrinfo(name.constData(), nullptr, &hints, &found))
+        return failure(QString::fromUtf8(gai_strerror(error)));
     const std::unique_ptr<addrinfo, decltype(&freeaddrinfo)> owner(found, freeaddrinfo);
 
     QList<QHostAddress> addresses;
     for (const addrinfo* entry = found; entry; entry = entry->ai_next)
         addresses << addressOf(*entry);
     QHostInfo info;
-    info.setHostName(QString::fromLatin1(host));
     info.setAddresses(addresses);
-    char name[NI_MAXHOST];
-    if (!QHostAddress(info.hostName()).isNull() &&
-        getnameinfo(found->ai_addr, found->ai_addrlen, name, sizeof name, nullptr, 0, 0) == 0)
-        info.setHostName(QString::fromLatin1(name));
+    info.setHostName(host);
+    char known[NI_MAXHOST];
+    if (isAddress && getnameinfo(found->ai_addr, found->ai_addrlen, known, sizeof known, nullptr, 0, 0) == 0)
+        info.setHostName(QString::fromUtf8(known));
     return info;
+}
+
+/// Nothing ends the system's look-up early, so whoever has waited enough leaves it to itself. It touches
+/// nothing of Qt that is gone when the program ends meanwhile.
+std::future<QHostInfo> startLookUp(const QString& host)
+{
+    const bool isAddress = !QHostAddress(host).isNull();
+    const QByteArray name = isAddress ? host.toLatin1() : QUrl::toAce(host);
+    std::packaged_task<QHostInfo()> task(
+        [=] { return name.isEmpty() ? failure("Invalid hostname") : lookUp(host, name, isAddress); });
+    std::future<QHostInfo> result = task.get_future();
+    std::thread(std::move(task)).detach();
+    return result;
+}
+
+bool isReady(const std::future<QHostInfo>& lookUp)
+{
+    return lookUp.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
 }
 
 } // namespace
 
 QHostInfo lookUpHost(const QString& host, const bool& abort)
 {
-    const QByteArray name = QHostAddress(host).isNull() ? QUrl::toAce(host) : host.toLatin1();
-    if (name.isEmpty())
-        return failure("Invalid hostname");
-    // Nothing ends the system's look-up early, so after an abort it is left to itself. It touches nothing
-    // of Qt that is gone when the program ends meanwhile.
-    std::packaged_task<QHostInfo()> task([name] { return lookUp(name); });
-    std::future<QHostInfo> result = task.get_future();
-    std::thread(std::move(task)).detach();
-    while (result.wait_for(WaitSlice) != std::future_status::ready)
-        if (__atomic_load_n(&abort, __ATOMIC_RELAXED))
-            return failure("The look-up was aborted");
-    return result.get();
+    return lookUpHosts({host}, std::numeric_limits<int>::max(), abort).first();
+}
+
+QList<QHostInfo> lookUpHosts(const QStringList& hosts, int milliseconds, const bool& abort)
+{
+    std::vector<std::future<QHostInfo>> lookUps;
+    for (const QString& host : hosts)
+        lookUps.push_back(startLookUp(host));
+    const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(milliseconds);
+    QList<QHostInfo> results;
+    for (std::future<QHostInfo>& lookUp : lookUps) {
+        const auto isAwaited = [&] {
+            return std::chrono::steady_clock::now() < end && !__atomic_load_n(&abort, __ATOMIC_RELAXED);
+        };
+        while (lookUp.wait_for(WaitSlice) != std::future_status::ready && isAwaited())
+            ;
+        results << (isReady(lookUp) ? lookUp.get() : failure("The look-up was given up"));
+    }
+    return results;
 }
 
 } // namespace zeb::io::network
