@@ -4,9 +4,9 @@
 #include "kernel/log/warn.h"
 #include "module_diagram/commands/documententries.h"
 #include "module_diagram/report/storage/documentmanager.h"
+#include "module_diagram/report/storage/reportwriting.h"
 
 #include <QBuffer>
-#include <QXmlStreamWriter>
 
 using namespace zeb::diagram::report;
 using namespace zeb::main;
@@ -60,7 +60,7 @@ void Save::execute()
         container.open(QIODevice::ReadWrite);
         require(document->save(&container) && mp_Archive->addFile(&container, DocumentFolder + entry));
         writer.writeEmptyElement("document");
-        writer.writeAttribute("name", name);
+        writeText(writer, "name", name);
         writer.writeAttribute("ref", entry);
     }
     writer.writeEndDocument();

@@ -1,9 +1,14 @@
 #include "module_diagram/diagramhandler.h"
 #include "module_diagram/diagrams/diagram.h"
 #include "module_diagram/diagrams/diagramtypes.h"
+#include "module_diagram/gui/diagramsettingsdialog.h"
 #include "module_diagram/models/multidiagramproxy.h"
 #include "module_diagram/models/zebdiagrammodel.h"
+#include "module_diagram/report/elements/elementsvgdiagram.h"
 #include "module_diagram/tests/hostedmodule.h"
+#include "tests/support/userinput.h"
+
+#include <QComboBox>
 
 namespace zeb::diagram {
 namespace {
@@ -199,6 +204,40 @@ TEST_F(DefinitionsTest, TheUnitOfATemplateFollowsTheUser)
         EXPECT_THAT(write(*diagrams.at(0)).toStdString(),
                     HasSubstr(std::string("default=\"Y\" value=\"") + each.shown + '"'));
     }
+}
+
+TEST_F(DefinitionsTest, AnElementKeepsThePictureOfADiagramAndCanEditTheOneItWasGiven)
+{
+    using report::ElementSvgDiagram;
+    using zeb::gui::diagram::DiagramSettingsDialog;
+    const ZPointer<ElementSvgDiagram> element = new ElementSvgDiagram;
+    element->setDiagram(handler.createDiagram(getDiagramType("BarDiagram"), 15, createModel(m_A, 1)));
+    EXPECT_EQ(element->getSize(), QSizeF(element->getDiagram()->getSize()));
+    const ZPointer<ElementSvgDiagram> copy = element->clone();
+    EXPECT_EQ(copy->getSvgData(), element->getSvgData());
+    copy->editDiagram();
+
+    const auto edit = [&](const QString& kind) {
+        zeb::test::answer<DiagramSettingsDialog>([&] { element->editDiagram(); },
+                                                 [&](DiagramSettingsDialog& dialog) {
+                                                     dialog.findChild<QComboBox*>("diagramType")->setCurrentText(kind);
+                                                     dialog.accept();
+                                                 });
+        const QSizeF natural = element->getDiagram()->getSize();
+        EXPECT_NEAR(element->getWidth() / element->getHeight(), natural.width() / natural.height(), 1e-3);
+    };
+    element->setWidth(100);
+    edit("Linediagram");
+    EXPECT_EQ(chainOf(*element->getDiagram()).substr(0, 11), "LineDiagram");
+    EXPECT_NE(copy->getSvgData(), element->getSvgData());
+    EXPECT_EQ(element->getWidth(), 100);
+    element->setSize(100, 10);
+    edit("Bardiagram");
+    EXPECT_EQ(element->getHeight(), 10);
+
+    run("removesceneelement(B)");
+    element->editDiagram();
+    EXPECT_THAT(takeConsole(), HasSubstr("A diagram needs at least two models"));
 }
 
 TEST_F(DefinitionsTest, DamagedTemplatesEndAtOnce)

@@ -99,6 +99,8 @@ TEST_F(FormTest, GroupsFollowTheirMembers)
                                "<rect id='b' x='40' y='30' width='10' height='10'/></group>");
     auto* const group = static_cast<ElementGroup*>(elementsOf(form)[0]);
     EXPECT_EQ(boxOf(group), QRectF(10, 10, 40, 30));
+    group->getElements()[0]->setName("pasted\vname");
+    EXPECT_THAT(toXml(form).toStdString(), HasSubstr("name=\"pastedname\""));
     group->setPosition(20, 20);
     const auto member = group->findElement("b");
     EXPECT_EQ(member->getPosition(), QPointF(50, 40));

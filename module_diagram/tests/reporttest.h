@@ -92,7 +92,7 @@ protected:
             <line x1="20" y1="120" x2="90" y2="140" lineendp1="1" lineendp2="1" color="#804000"/>
             <triangle x1="120" y1="140" x2="150" y2="100" x3="170" y3="140" fillcolor="2147516416"/>
             <img x="20" y="160" width="60" border-left="2" border-top="1" border-style="dash line">%1</img>
-            <svg x="100" y="160" width="80">%2</svg></page>
+            <svg x="100" y="160" width="80">%2</svg><svgdiagram x="100" y="210" width="80">%2</svgdiagram></page>
             <page pagewidth="297" pageheight="210"><rect x="1" y="1" width="295" height="208"/>
             <text x="260" y="195" width="30">987.654</text></page>)")
             .arg(QString(createPng(Qt::gray).toBase64()), QString(svg.toBase64()));

@@ -209,11 +209,11 @@ void Element::saveDefaultAttributes(QXmlStreamWriter& writer) const
     writeColor(writer, "border-color", getBorderColor());
     writeColor(writer, "bgcolor", getBackgroundColor());
     if (!getId().isEmpty())
-        writer.writeAttribute("id", getId());
+        writeText(writer, "id", getId());
     if (!isVisible())
         writer.writeAttribute("visible", "false");
     if (!getName().isEmpty())
-        writer.writeAttribute("name", getName());
+        writeText(writer, "name", getName());
 }
 
 void Element::initParameters(ElementParameters& parameters)

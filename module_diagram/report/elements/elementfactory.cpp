@@ -6,6 +6,7 @@
 #include "module_diagram/report/elements/elementimage.h"
 #include "module_diagram/report/elements/elementline.h"
 #include "module_diagram/report/elements/elementsvg.h"
+#include "module_diagram/report/elements/elementsvgdiagram.h"
 #include "module_diagram/report/elements/elementtext.h"
 #include "module_diagram/report/elements/elementtriangle.h"
 
@@ -20,9 +21,10 @@ ElementFactory::ElementFactory()
     registerElement("line", &ElementLine::create);
     registerElement("triangle", &ElementTriangle::create);
     registerElement("img", &ElementImage::create);
+    registerElement("diagram", &ElementDiagram::create);
     registerElement("text", &ElementText::create);
     registerElement("svg", &ElementSvg::create);
-    registerElement("diagram", &ElementDiagram::create);
+    registerElement("svgdiagram", &ElementSvgDiagram::create);
     registerElement("group", &ElementGroup::create);
 }
 

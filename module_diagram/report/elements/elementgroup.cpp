@@ -3,9 +3,9 @@
 #include "module_diagram/graphics/graphicsgroup.h"
 #include "module_diagram/report/channelwarner.h"
 #include "module_diagram/report/storage/reportreader.h"
+#include "module_diagram/report/storage/reportwriting.h"
 
 #include <QScopedValueRollback>
-#include <QXmlStreamWriter>
 
 #include <algorithm>
 
@@ -200,7 +200,7 @@ bool ElementGroup::saveInternal(QXmlStreamWriter& writer) const
         return true;
     writer.writeStartElement("group");
     if (!getId().isEmpty())
-        writer.writeAttribute("id", getId());
+        writeText(writer, "id", getId());
     if (!m_Elements.save(writer, nullptr))
         return false;
     writer.writeEndElement();

@@ -118,7 +118,7 @@ bool ElementText::saveInternal(QXmlStreamWriter& writer) const
     writer.writeStartElement("text");
     saveDefaultAttributes(writer);
     if (!m_Style.isEmpty())
-        writer.writeAttribute("style", m_Style);
+        writeText(writer, "style", m_Style);
     writeContent(writer, m_Text);
     writer.writeEndElement();
     return true;

@@ -25,10 +25,20 @@ void writeColor(QXmlStreamWriter& writer, const QString& attribute, const QColor
         writer.writeAttribute(attribute, color.alpha() == 255 ? color.name() : QString::number(color.rgba()));
 }
 
-void writeContent(QXmlStreamWriter& writer, QString text)
+QString toXmlText(QString text)
 {
     const QChar* const end = std::remove_if(text.begin(), text.end(), isForbiddenInXml);
-    writer.writeCDATA(text.left(end - text.constData()));
+    return text.left(end - text.constData());
+}
+
+void writeText(QXmlStreamWriter& writer, const QString& attribute, const QString& text)
+{
+    writer.writeAttribute(attribute, toXmlText(text));
+}
+
+void writeContent(QXmlStreamWriter& writer, const QString& text)
+{
+    writer.writeCDATA(toXmlText(text));
 }
 
 quint64 getWritePosition(const QXmlStreamWriter& writer)

@@ -10,8 +10,11 @@ namespace zeb::diagram::report {
 void writeLength(QXmlStreamWriter& writer, const QString& attribute, float length);
 /// "#rrggbb", or the decimal ARGB value when translucent; nothing for a colour that cannot be seen.
 void writeColor(QXmlStreamWriter& writer, const QString& attribute, const QColor& color);
-/// As CDATA, without the characters that no XML may hold.
-void writeContent(QXmlStreamWriter& writer, QString text);
+/// Without the characters that no XML may hold, such as a vertical tab that was pasted into a name.
+QString toXmlText(QString text);
+void writeText(QXmlStreamWriter& writer, const QString& attribute, const QString& text);
+/// As CDATA.
+void writeContent(QXmlStreamWriter& writer, const QString& text);
 
 /// Bytes written so far; 0 for a writer without a device.
 quint64 getWritePosition(const QXmlStreamWriter& writer);

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "module_diagram/report/elements/elementsvg.h"
+
+namespace zeb::diagram::diagrams {
+class Diagram;
+}
+
+namespace zeb::diagram::report {
+
+/// A diagram as a vector picture. Only the picture is stored and copied, so only the element that was given the diagram
+/// can edit it.
+class ElementSvgDiagram : public ElementSvg
+{
+public:
+    ElementSvgDiagram();
+    ElementSvgDiagram(const ElementSvgDiagram& other);
+    ~ElementSvgDiagram() override;
+    static Element* create() { return new ElementSvgDiagram; }
+    ElementSvgDiagram* clone() const override { return new ElementSvgDiagram(*this); }
+    graphics::GraphicsElement* createGraphics() override;
+
+    /// Null for a picture alone.
+    diagrams::Diagram* getDiagram() const { return mp_Diagram.get(); }
+    /// Draws the diagram, which must not be null.
+    void setDiagram(std::unique_ptr<diagrams::Diagram> diagram);
+    /// Runs the diagram settings on it; whatever shows the element may be gone afterwards.
+    void editDiagram();
+
+private:
+    std::unique_ptr<diagrams::Diagram> mp_Diagram;
+};
+
+} // namespace zeb::diagram::report
