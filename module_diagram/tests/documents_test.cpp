@@ -1,4 +1,5 @@
 #include "kernel/main/running/eventanswer.h"
+#include "module_diagram/gui/editor/reporteditor.h"
 #include "module_diagram/gui/viewer/documentlist.h"
 #include "module_diagram/gui/viewer/reportviewer.h"
 #include "module_diagram/modulediagram.h"
@@ -12,6 +13,8 @@
 #include <QScrollBar>
 #include <QSpinBox>
 #include <QSvgRenderer>
+#include <QTabWidget>
+#include <QTcpServer>
 #include <QtEndian>
 
 #include <gmock/gmock.h>
@@ -20,6 +23,7 @@
 #include <set>
 #include <thread>
 
+#include <sys/inotify.h>
 #include <sys/resource.h>
 
 using namespace testing;
@@ -77,6 +81,24 @@ QAction* findAction(const QWidget& widget, const QString& text)
     return nullptr;
 }
 
+/// Knows when a file of a folder is opened.
+class FileWatch
+{
+public:
+    explicit FileWatch(const QString& folder) { inotify_add_watch(m_Queue, qPrintable(folder), IN_OPEN); }
+    ~FileWatch() { close(m_Queue); }
+
+    /// Since the last call.
+    bool wasAnyOpened() const
+    {
+        char events[4096];
+        return read(m_Queue, events, sizeof events) > 0;
+    }
+
+private:
+    const int m_Queue = inotify_init1(IN_NONBLOCK);
+};
+
 class DocumentsTest : public ProjectTest
 {
 protected:
@@ -110,8 +132,8 @@ TEST_F(DocumentsTest, AreStoredInTheProjectByName)
     EXPECT_EQ(readEntry(path("none.zebproject"), "documents/master.xml"),
               "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<!DOCTYPE zebdocuments>\n<documents version=\"0.1\"/>\n");
 
-    for (const QString name : {"b", "a", "c"})
-        ASSERT_TRUE(m_Manager.save(*createForm("<page><rect id='" + name + "'/></page>"), name));
+    for (const QString name : {"b", "a\v", "c"})
+        ASSERT_TRUE(m_Manager.save(*createForm("<page><rect id='" + name.left(1) + "'/></page>"), name));
     ASSERT_TRUE(save("p.zebproject"));
     EXPECT_THAT(
         readEntry(path("p.zebproject"), "documents/master.xml").toStdString(),
@@ -189,21 +211,63 @@ TEST_F(DocumentsTest, AnArchiveThatTakesNothingFailsTheSave)
     EXPECT_TRUE(event.hasFailedAnswer);
 }
 
-TEST_F(DocumentsTest, AStrangersReportOpensNoFileAndRunsNoScript)
+TEST_F(DocumentsTest, AStrangersReportReachesNothingOutsideItAndRunsNoScript)
 {
-    QImage secret(9, 9, QImage::Format_RGB32);
-    secret.fill(Qt::red);
-    secret.save(path("secret.png"));
-    const QString page = "<page><script>this.form.remove(this)</script><img src='%1' width='50'/>"
-                         "<text y='60'><![CDATA[<img src='%1' width='200'>]]></text>"
-                         "<rect x='100' y='200' width='50' height='50' fillcolor='blue'/></page>";
-    loadContainers({createContainer(qCompress(inForm(page.arg(path("secret.png"))).toUtf8()))});
+    QTcpServer server;
+    ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
+    ASSERT_TRUE(QDir(m_Directory.path()).mkdir("secrets"));
+    const FileWatch secrets(path("secrets"));
+    QImage picture(9, 9, QImage::Format_RGB32);
+    picture.fill(Qt::red);
+    picture.save(path("secrets/a"), "png");
+    EXPECT_TRUE(secrets.wasAnyOpened());
+
+    const auto svg = [](const QString& content) {
+        return "<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink' width='40' "
+               "height='20'>" +
+               content + "</svg>";
+    };
+    const auto inBase64 = [](const QString& data) { return QString(data.toUtf8().toBase64()); };
+    const auto text = [](const QString& html) { return "<text width='170'><![CDATA[" + html + "]]></text>"; };
+    QString page = "<script>while (true) this.form.remove(this)</script>"
+                   "<rect x='100' y='200' width='50' height='50' fillcolor='blue'/>";
+    for (const QString& address : {path("secrets/a"), "file://" + path("secrets/a"),
+                                   QString("http://127.0.0.1:%1/a").arg(server.serverPort())}) {
+        const QString linking = svg("<image width='40' height='20' xlink:href='" + address + "'/>");
+        const QString nested = "<img src='data:image/svg+xml;base64," + inBase64(linking) + "'>";
+        const QString style = "<?xml-stylesheet type='text/css' href='" + address + "'?>" + svg("");
+        page += "<img src='" + address + "'/><script src='" + address + "'/><img>" + inBase64(linking) + "</img><svg>" +
+                inBase64(linking) + "</svg><svgdiagram>" + inBase64(style) + "</svgdiagram>" +
+                text("<img src='" + address + "'>" + nested) +
+                text("<html><link rel='stylesheet' href='" + address + "'><style>@import url(" + address +
+                     ");</style><body background='" + address + "'><table background='" + address +
+                     "'><tr><td style='background-image: url(" + address + ")'>a</table></html>");
+    }
+    page += "<img>" + QByteArray("P6 32000 1000000 255 ").toBase64() + "</img>" +
+            text(QString("<table><tr><td>").repeated(40) + "a") + QString("<group>").repeated(5000) +
+            QString("</group>").repeated(5000) + "<rect x='1e30' y='inf' width='nan' height='1e38'/>";
+    const QString form = "<form version='0.1' xmlns:i='http://www.w3.org/2001/XMLSchema-instance' "
+                         "i:noNamespaceSchemaLocation='http://127.0.0.1:%1/a'><page>%2</page></form>";
+    loadContainers({createContainer(qCompress(form.arg(server.serverPort()).arg(page).toUtf8()))});
+
     m_Manager.show("1");
-    ASSERT_TRUE(exportImage(*findViewers().at(0)->getForm(), path("shown.png"), 20));
+    m_Manager.edit("1");
+    auto* const editor = Overseer::getMainWindow()->findChild<gui::ReportEditor*>();
+    auto* const tabs = editor->findChild<QTabWidget*>();
+    editor->grab();
+    tabs->setCurrentIndex(0);
+    editor->grab();
+    tabs->setCurrentIndex(1);
+    findViewers().at(0)->grab();
+    for (const QString name : {"shown.png", "shown.svg", "shown.pdf"})
+        EXPECT_TRUE(exportImage(*findViewers().at(0)->getForm(), path(name), 20));
+
     const QImage shown(path("shown.png"));
     const auto* const pixels = reinterpret_cast<const QRgb*>(shown.constBits());
     const std::set<QRgb> colors(pixels, pixels + shown.width() * shown.height());
     EXPECT_TRUE(colors.count(qRgb(0, 0, 255)) && !colors.count(qRgb(255, 0, 0)));
+    EXPECT_FALSE(secrets.wasAnyOpened());
+    EXPECT_FALSE(server.waitForNewConnection(100));
 }
 
 TEST_F(DocumentsTest, AreShownFromAnyThreadAndCloseWithTheirProject)

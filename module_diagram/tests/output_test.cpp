@@ -88,19 +88,27 @@ TEST_F(OutputTest, PaintingIsRepeatable)
 {
     const QImage image = paint(load(everything()), 100);
     EXPECT_EQ(paint(load(everything()), 100), image);
-    printf("picture %x;", qHashBits(image.constBits(), image.sizeInBytes()));
+    const QByteArray sheets = run("pdftoppm", {"-r", "50", print(load(everything()), true)});
+    printf("picture %x %x;", qHashBits(image.constBits(), image.sizeInBytes()), qHash(sheets));
 }
 
 TEST_F(OutputTest, TheScreenPlaysNoPart)
 {
-    const auto paintAt = [](const QString& dpi) {
-        const QString output = run("env", {"QT_FONT_DPI=" + dpi, QCoreApplication::applicationFilePath(),
-                                           "--gtest_filter=*PaintingIsRepeatable"});
+    const auto paintWith = [](const QString& setting) {
+        const QString output =
+            run("env", {setting, QCoreApplication::applicationFilePath(), "--gtest_filter=*PaintingIsRepeatable"});
         return output.section("picture ", 1).section(';', 0, 0).toStdString();
     };
-    const std::string picture = paintAt("96");
+    const std::string picture = paintWith("QT_FONT_DPI=96");
     EXPECT_FALSE(picture.empty());
-    EXPECT_EQ(paintAt("144"), picture);
+    EXPECT_EQ(paintWith("QT_FONT_DPI=144"), picture);
+
+    QProcess server;
+    server.start("Xvfb", {"-displayfd", "1", "-dpi", "141"});
+    ASSERT_TRUE(server.waitForReadyRead(120'000));
+    EXPECT_EQ(paintWith("DISPLAY=:" + server.readLine().trimmed()), picture);
+    server.terminate();
+    server.waitForFinished();
 }
 
 TEST_F(OutputTest, ItemsFollowTheModel)

@@ -2,11 +2,16 @@
 
 #include "module_diagram/report/content/rasterimage.h"
 
+#include <QTextFrame>
 #include <QUrl>
+
+#include <algorithm>
 
 namespace zeb::diagram::report {
 
 namespace {
+
+constexpr int MaxTableDepth = 8;
 
 QImage createPlaceholder()
 {
@@ -15,12 +20,26 @@ QImage createPlaceholder()
     return image;
 }
 
+bool isDeeperThan(int levels, const QTextFrame* frame)
+{
+    const QList<QTextFrame*> inner = frame->childFrames();
+    return std::any_of(inner.begin(), inner.end(),
+                       [levels](const QTextFrame* child) { return levels == 0 || isDeeperThan(levels - 1, child); });
+}
+
 } // namespace
 
 SafeTextDocument::SafeTextDocument(QObject* parent)
     : QTextDocument(parent)
 {
     setDefaultFont(QFont("Arial", 10));
+}
+
+void SafeTextDocument::setHtml(const QString& html)
+{
+    QTextDocument::setHtml(html);
+    if (isDeeperThan(MaxTableDepth, rootFrame()))
+        setPlainText(toPlainText());
 }
 
 /// Never answers with nothing: Qt would then read the file itself.

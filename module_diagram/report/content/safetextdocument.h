@@ -13,6 +13,9 @@ class SafeTextDocument : public QTextDocument
 public:
     explicit SafeTextDocument(QObject* parent = nullptr);
 
+    /// Tables that are nested too deep become plain text: each level doubles the time that the layout takes.
+    void setHtml(const QString& html);
+
 protected:
     QVariant loadResource(int type, const QUrl& name) override;
 };
