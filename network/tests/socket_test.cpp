@@ -3,6 +3,7 @@
 #include "network/zebsocket.h"
 
 #include <QBuffer>
+#include <QThread>
 
 #include <gmock/gmock.h>
 
