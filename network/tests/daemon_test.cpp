@@ -51,3 +51,13 @@ TEST(Daemon, AnAnnouncedServiceIsFoundAndReached)
     while (!browser.currentRecords().isEmpty())
         ASSERT_TRUE(changes.wait(Patience));
 }
+
+TEST(Daemon, ALookUpWithoutAnAnswerCanBeAborted)
+{
+    if (zeb::test::runsInOwnNetwork())
+        return;
+    // The daemon asks the network for some seconds.
+    Socket socket;
+    EXPECT_FALSE(socket.connectToHostAndWait(QString("nobody.local"), 4711, true));
+    EXPECT_EQ(socket.errorString(), "The look-up was given up");
+}
