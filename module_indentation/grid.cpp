@@ -1,0 +1,110 @@
+#include "module_indentation/grid.h"
+
+#include "kernel/exception.h"
+
+#include <cmath>
+#include <functional>
+
+namespace zeb::indentation {
+
+namespace {
+
+constexpr std::pair<Grid::GridType, const char*> TypeNames[] = {
+    {Grid::FullSphere, "full sphere"},
+    {Grid::HalfSphere, "half sphere above indentation plane"},
+    {Grid::TrajectoryGroupPlane, "trajectory group plane based"},
+    {Grid::CenterCenterCylinder, "center center cylinder"},
+    {Grid::IndentationPlane, "indentation plane based"},
+    {Grid::BoundingBoxStatic, "center center bounding box static"},
+    {Grid::BoundingBoxMobile, "center center bounding box mobile"},
+};
+
+std::optional<std::size_t> findIn(const Grid::Points& points, const Vector4* point)
+{
+    const std::less<const Vector4*> isBefore;
+    if (isBefore(point, points.data()) || !isBefore(point, points.data() + points.size()))
+        return std::nullopt;
+    return point - points.data();
+}
+
+} // namespace
+
+Grid::Grid(GridType type, Points positions, Points rotations, int parallel, bool symmetric, const ShieldInfo& info,
+           const QString& indentationPlaneName, double distance, double combinedRadius, double offset)
+    : m_Type(type)
+    , m_Positions(std::move(positions))
+    , m_Rotations(std::move(rotations))
+    , m_SelfAngles(calculateSelfAngles(info, symmetric))
+    , m_Info(info)
+    , m_IndentationPlaneName(indentationPlaneName)
+    , m_Distance(distance)
+    , m_CombinedRadius(combinedRadius)
+    , m_Offset(offset)
+    , m_Parallel(parallel)
+{
+}
+
+std::optional<std::size_t> Grid::findPosition(const Vector4* position) const
+{
+    return findIn(m_Positions, position);
+}
+
+std::optional<std::size_t> Grid::findRotation(const Vector4* rotation) const
+{
+    return findIn(m_Rotations, rotation);
+}
+
+std::vector<double> Grid::calculateSelfAngles(const ShieldInfo& info, bool symmetric)
+{
+    const double stepping = info.directionStepping;
+    const double start = info.directionSteppingStart, end = info.directionSteppingEnd;
+    const auto refuse = [] {
+        throw zeb::Exception(QString("more than %1 self angles").arg(MostSelfAngles), "grid", __LINE__,
+                             "calculateSelfAngles");
+    };
+    std::vector<double> angles;
+    if (symmetric) {
+        angles.push_back(0);
+        if (!(stepping > 0))
+            return angles;
+        const double below = std::trunc(std::abs(start / stepping)), above = std::trunc(end / stepping);
+        if (!(below + std::max(above, 0.0) < MostSelfAngles))
+            refuse();
+        for (int i = 1; i <= below; ++i)
+            angles.push_back(-i * stepping);
+        for (int i = 1; i <= above; ++i)
+            angles.push_back(i * stepping);
+    } else if (stepping > 0) {
+        // Added up, the angles may overshoot their end a little.
+        const auto rounded = [](double angle) { return std::round(10000 * angle) / 10000; };
+        for (double angle = start; rounded(angle) <= rounded(end); angle += stepping) {
+            if (angles.size() == MostSelfAngles)
+                refuse();
+            angles.push_back(angle);
+        }
+    }
+    return angles;
+}
+
+QString Grid::getTypeName(GridType type)
+{
+    for (const auto& [known, name] : TypeNames)
+        if (known == type)
+            return name;
+    return {};
+}
+
+Grid::GridType Grid::findType(const QString& name)
+{
+    for (const auto& [type, known] : TypeNames)
+        if (name == known)
+            return type;
+    return NoType;
+}
+
+bool Grid::isStorable(int type)
+{
+    return type == Unnamed || !getTypeName(GridType(type)).isNull();
+}
+
+} // namespace zeb::indentation
