@@ -1,0 +1,270 @@
+#include "module_indentation/gridmanager.h"
+
+#include "kernel/log/warn.h"
+#include "kernel/main/event/listen.h"
+#include "kernel/main/running/calculation.h"
+#include "kernel/main/running/eventanswer.h"
+#include "module_collision/collisionevents.h"
+#include "module_collision/commands/stepcommand.h"
+#include "module_collision/handler.h"
+#include "module_indentation/commands/load.h"
+#include "module_indentation/commands/save.h"
+#include "module_indentation/elements/scenegrid.h"
+#include "module_indentation/indentationevents.h"
+#include "module_indentation/jobrun.h"
+#include "module_indentation/search/gridsearch.h"
+#include "module_project/projectevents.h"
+#include "module_scene/tree/scene.h"
+#include "module_scene/tree/sceneevents.h"
+#include "module_trajectory/elements/scenetrajectorygroup.h"
+
+#include <QUuid>
+
+using namespace zeb::main;
+using zeb::collision::CollisionGroupsPtr;
+using zeb::collision::Handler;
+using zeb::io::ZTarFile;
+using zeb::scene::_GlobalScene;
+using zeb::scene::SceneElement;
+using zeb::scene::SceneVCGModel;
+using zeb::scene::indentation::SceneGrid;
+using zeb::scene::trajectory::SceneTrajectoryGroup;
+
+namespace zeb::indentation {
+
+namespace {
+
+constexpr zeb::log::Warner warn("gridmanager");
+constexpr zeb::log::Warner error("gridmanager", zeb::log::Warner::Error);
+
+void fire(unsigned long id, const void* data = nullptr, const void* sender = nullptr)
+{
+    EventManager::fireEvent(Event(id, data, sender));
+}
+
+void placeModels(const zeb::collision::ElementMatrixMap& matrices)
+{
+    for (const auto& [element, complete] : matrices) {
+        if (element->getTypeName() != SceneVCGModel::TypeName)
+            continue;
+        const zeb::math::Matrix4 transform = element->modifyToTransformMatrix(complete);
+        if (element->getTransformMatrix() != transform)
+            element->setTransformMatrix(transform);
+    }
+    for (const ElementHandle& group : _GlobalScene()->getSceneElementsOfType(SceneTrajectoryGroup::TypeName))
+        static_cast<SceneTrajectoryGroup&>(*group).updateBoundingBox();
+}
+
+void showContacts(const zeb::collision::CollisionGroupsMap& contacts)
+{
+    for (const auto& [model, groups] : Handler::getInstance()->getCollisionGroups()) {
+        const auto found = contacts.find(model);
+        if (found == contacts.end()) {
+            warn("could not find element in groups map");
+        } else if (groups->getCollisionTimes() != 0) {
+            error("There already exists some collision data.");
+        } else {
+            groups->appendFrom(found->second.get());
+            fire(events::COLLISIONGROUPS_CHANGED, groups.get(), model);
+        }
+    }
+}
+
+} // namespace
+
+GridManager* GridManager::mp_This = nullptr;
+
+GridManager* GridManager::getInstance()
+{
+    if (!mp_This)
+        mp_This = new GridManager;
+    return mp_This;
+}
+
+GridManager::GridManager()
+    : m_Uuid(QUuid::createUuid().toString())
+{
+    listen(this, events::PROJECT_SAVING, &GridManager::projectSave);
+    listen(this, events::PROJECT_OPENED, &GridManager::projectBegun);
+    listen(this, events::PROJECT_NEW, &GridManager::projectBegun);
+    listen(this, events::PROJECT_LOADING, &GridManager::projectLoading);
+    listen(this, events::SCENE_ELEMENT_ADDED, &GridManager::sceneElementChanged);
+    listen(this, events::SCENE_ELEMENT_REMOVED, &GridManager::sceneElementChanged);
+}
+
+GridManager::~GridManager()
+{
+    EventManager::unregisterAllEventFunctionsOf(this);
+    clearGridJobs();
+    mp_This = nullptr;
+}
+
+void GridManager::projectSave(const Event* event)
+{
+    answerEvent(event, new commands::indentation::Save(static_cast<ZTarFile*>(event->getData())));
+}
+
+void GridManager::projectBegun(const Event*)
+{
+    clearGridJobs();
+}
+
+void GridManager::projectLoading(const Event* event)
+{
+    answerEvent(event, new commands::indentation::Load(static_cast<ZTarFile*>(event->getData()),
+                                                       static_cast<SceneElement*>(event->getSender())));
+}
+
+void GridManager::sceneElementChanged(const Event* event)
+{
+    if (static_cast<const SceneElement*>(event->getData())->getTypeName() == SceneVCGModel::TypeName)
+        clearGridJobs();
+}
+
+void GridManager::list(const JobPointer& job)
+{
+    const QString wanted = job->getName();
+    m_GridJobs.with([&](Jobs& jobs) {
+        const auto isTaken = [&jobs](const QString& name) {
+            return std::any_of(jobs.begin(), jobs.end(), [&](const auto& other) { return other->getName() == name; });
+        };
+        QString name = wanted;
+        for (int i = 1; isTaken(name); ++i)
+            name = QString("%1_%2").arg(wanted).arg(i);
+        job->setName(name);
+        jobs.push_back(job);
+    });
+}
+
+void GridManager::addGridJob(const JobPointer& job)
+{
+    list(job);
+    fire(events::GRIDJOB_DONE);
+}
+
+void GridManager::addGridJobs(const Jobs& added)
+{
+    m_GridJobs.with([&added](Jobs& jobs) { jobs.insert(jobs.end(), added.begin(), added.end()); });
+    fire(events::GRIDJOB_DONE);
+}
+
+void GridManager::clearGridJobs()
+{
+    ++m_Generation;
+    m_ViewedJob = nullptr;
+    m_GridJobs = Jobs();
+    fire(events::GRIDJOB_DONE);
+}
+
+void GridManager::deleteGridJob(const JobPointer& job)
+{
+    m_GridJobs.with([&job](Jobs& jobs) { jobs.erase(std::remove(jobs.begin(), jobs.end(), job), jobs.end()); });
+    ++m_Deletions;
+    job->removeSceneGrid();
+    const bool wasViewed = m_ViewedJob.with([&job](JobPointer& viewed) {
+        const bool isViewed = viewed == job;
+        if (isViewed)
+            viewed = nullptr;
+        return isViewed;
+    });
+    if (wasViewed)
+        Handler::getInstance()->deleteAllTimesteps();
+    fire(events::GRIDJOB_DONE);
+}
+
+JobPointer GridManager::findGridJob(const QString& name) const
+{
+    for (const JobPointer& job : getGridJobs())
+        if (job->getName() == name)
+            return job;
+    return nullptr;
+}
+
+bool GridManager::hasGridJob(const JobPointer& job) const
+{
+    return m_GridJobs.with([&job](const Jobs& jobs) { return std::find(jobs.begin(), jobs.end(), job) != jobs.end(); });
+}
+
+void GridManager::removeSceneGrids()
+{
+    for (const JobPointer& job : getGridJobs())
+        job->removeSceneGrid();
+    for (const ElementHandle& grid : _GlobalScene()->getSceneElementsOfType(SceneGrid::TypeName))
+        _GlobalScene()->removeElement(grid.get());
+}
+
+void GridManager::viewJobEntry(const JobPointer& job, const GridJob::Result& result)
+{
+    if (!zeb::commands::collision::prepareToChangeSteps())
+        return;
+    m_ViewedJob = job;
+    placeModels(result->elementMatrices);
+    Handler::getInstance()->deleteAllTimesteps();
+    showContacts(result->collisionGroups);
+    const unsigned long step = 0;
+    fire(events::COLLISION_TIMET_CHANGED, &step, this);
+    // A path that is kept in step with the contacts has moved them to its own first place.
+    placeModels(result->elementMatrices);
+    fire(events::POSITION_CURRENT, result->position, job->getGrid().get());
+}
+
+void GridManager::startJob(const JobPointer& job, JobRun& run, bool finish, bool distribute, bool showGrid)
+{
+    const GridPointer grid = job->getGrid();
+    const Grid::Points& positions = grid->getPositions();
+    if (positions.empty())
+        return warn("no positions available - return");
+    removeSceneGrids();
+    const unsigned deletions = m_Deletions;
+    if (distribute)
+        list(job);
+    if (showGrid)
+        job->showSceneGrid();
+    run.lock();
+
+    const GridSearch search(job->getMovingElement());
+    PositionQueue queue(positions.size());
+    Findings findings(finish ? GridJob::getLimit() : std::nullopt);
+    const auto isDeleted = [&] { return distribute && m_Deletions != deletions && !hasGridJob(job); };
+    const auto keepFindings = [&] { job->setResults(search.createResults(grid, findings)); };
+
+    GridSearch::Hooks hooks;
+    hooks.isStopped = [&] { return run.isStopped() || isDeleted(); };
+    hooks.started = [&](auto i) { fire(events::POSITION_CALCULATION_STARTED, &positions[i], grid.get()); };
+    hooks.finished = [&](auto i) { fire(events::POSITION_CALCULATION_FINISHED, &positions[i], grid.get()); };
+    hooks.paused = [&](double partOfNext) {
+        emit process(int(100.0 * (queue.countComplete() + partOfNext) / positions.size()));
+        if (!CalculationBarrier::isAnyStanding())
+            return;
+        // A project that is saved meanwhile has them.
+        keepFindings();
+        run.letOthersStore();
+    };
+
+    // Further workers take positions from the same queue, and add to the same findings.
+    std::exception_ptr failure;
+    try {
+        search.run(grid, queue, findings, hooks);
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    queue.finish();
+
+    keepFindings();
+    if (failure) {
+        Handler::getInstance()->deleteAllTimesteps();
+        std::rethrow_exception(failure);
+    }
+    if (!finish)
+        return;
+    job->trimResults();
+    if (!run.isStopped() || hasGridJob(job))
+        job->showResults();
+}
+
+int GridManager::getListeningPort() const
+{
+    return 65432;
+}
+
+} // namespace zeb::indentation

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "module_indentation/gridjob.h"
+
+#include <QObject>
+
+#include <atomic>
+
+namespace zeb::main {
+class Event;
+}
+
+namespace zeb::indentation {
+
+class JobRun;
+
+/// The grid jobs of the project, and those who run them. Any thread, where nothing else is said.
+class GridManager : public QObject
+{
+    Q_OBJECT
+public:
+    using Jobs = std::vector<JobPointer>;
+
+    /// Made when the module starts.
+    static GridManager* getInstance();
+    ~GridManager() override;
+
+    /// In the order in which they were added.
+    Jobs getGridJobs() const { return m_GridJobs.get(); }
+    /// A name that is taken gets "_1", "_2" and so on.
+    void addGridJob(const JobPointer& job);
+    /// From a file: the names stay.
+    void addGridJobs(const Jobs& jobs);
+    /// Stops the run on any job, also on one that is not in the list.
+    void clearGridJobs();
+    void deleteGridJob(const JobPointer& job);
+    /// The first one of that name; null when there is none.
+    JobPointer findGridJob(const QString& name) const;
+    /// Whether the job is still in the list. A run ends when its job has left it.
+    bool hasGridJob(const JobPointer& job) const;
+    /// Rises whenever all jobs go, since the elements have changed. A JobRun asks it.
+    unsigned getGeneration() const { return m_Generation; }
+    void removeSceneGrids();
+
+    /// Puts the models where the result has them, and makes its contacts the only time step.
+    void viewJobEntry(const JobPointer& job, const GridJob::Result& result);
+
+    /// Tries every placement of the job's grid, and locks the run for that. Returns when all is done or the run is
+    /// stopped. What was found is in the job then.
+    /// `finish`: keeps the best results only, and shows them. `distribute`: lists the job first, and lets other
+    /// machines help. `showGrid`: shows the grid in the scene meanwhile.
+    void startJob(const JobPointer& job, JobRun& run, bool finish, bool distribute, bool showGrid);
+
+    /// Tells this program from its peers.
+    QString getUuid() const { return m_Uuid; }
+    int getListeningPort() const;
+
+signals:
+    /// The percentage of the run's positions that are complete; on the thread of the run.
+    void process(int processed);
+    void textUpdate(QString text);
+
+private:
+    GridManager();
+
+    void list(const JobPointer& job);
+
+    void projectSave(const zeb::main::Event* event);
+    void projectLoading(const zeb::main::Event* event);
+    void projectBegun(const zeb::main::Event* event);
+    void sceneElementChanged(const zeb::main::Event* event);
+
+    static GridManager* mp_This;
+    const QString m_Uuid;
+    zeb::util::Guarded<Jobs> m_GridJobs;
+    zeb::util::Guarded<JobPointer> m_ViewedJob;
+    std::atomic<unsigned> m_Generation{0};
+    /// Of single jobs.
+    std::atomic<unsigned> m_Deletions{0};
+};
+
+} // namespace zeb::indentation

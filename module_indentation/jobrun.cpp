@@ -1,0 +1,96 @@
+#include "module_indentation/jobrun.h"
+
+#include "kernel/main/command/command.h"
+#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/overseer.h"
+#include "kernel/main/running/commandprocessor.h"
+#include "kernel/main/threads/waitpoint.h"
+#include "module_history/commands/createsavepoint.h"
+#include "module_history/historyhandler.h"
+#include "module_indentation/gridmanager.h"
+#include "module_indentation/indentationevents.h"
+#include "module_scene/tree/scenelocker.h"
+
+#include <QDateTime>
+
+using namespace zeb::main;
+using zeb::commands::history::CreateSavepoint;
+using zeb::scene::SceneLocker;
+
+namespace zeb::indentation {
+
+namespace {
+
+/// In milliseconds. Whoever wants the run to stop has told it by then.
+constexpr int PatienceWithBarriers = 50;
+
+QStringList getSavepointTypes()
+{
+    QStringList types;
+    for (const auto& [name, type] : zeb::history::HistoryHandler::getInstance()->getRegisteredTypes())
+        types << name;
+    return types;
+}
+
+} // namespace
+
+JobRun::JobRun(Command& command)
+    : m_Command(command)
+    , m_Guard(std::in_place, command)
+    , m_Generation(GridManager::getInstance()->getGeneration())
+{
+    if (*m_Guard)
+        command.updateText(command.getDescription());
+}
+
+JobRun::~JobRun()
+{
+    m_Guard.reset();
+    if (m_IsLocked)
+        EventManager::fireEvent(Event(zeb::events::GRIDJOB_DONE, nullptr, nullptr));
+}
+
+JobRun::operator bool() const
+{
+    return bool(*m_Guard);
+}
+
+/// Not with the registered command: another run of that may be waiting for this run to end.
+void JobRun::createSavepoint(const QString& name) const
+{
+    const SceneLocker lock(zeb::scene::_GlobalScene().get(), SceneLocker::LOCK_TRANSFORM | SceneLocker::LOCK_STRUCTURE);
+    auto command = std::make_unique<CreateSavepoint>();
+    if (!command->setParameters(
+            {name.arg(QDateTime::currentDateTime().toString()), '[' + getSavepointTypes().join(',') + ']'}))
+        return;
+    Overseer::getCommandProcessor()->processCommand(command.release(), Command::Inline);
+}
+
+void JobRun::lock()
+{
+    if (m_IsLocked)
+        return;
+    m_IsLocked = true;
+    m_Guard->lockTools();
+    m_Guard->lockScene();
+}
+
+bool JobRun::isStopped() const
+{
+    return m_Command.isAborted() || GridManager::getInstance()->getGeneration() != m_Generation;
+}
+
+void JobRun::letOthersStore()
+{
+    WaitPoint::waitFor([this] { return isStopped() || !CalculationBarrier::isAnyStanding(); }, PatienceWithBarriers);
+    if (isStopped() || !CalculationBarrier::isAnyStanding())
+        return;
+    m_Guard.reset();
+    m_Guard.emplace(m_Command);
+    if (!*m_Guard)
+        return;
+    m_Guard->lockTools();
+    m_Guard->lockScene();
+}
+
+} // namespace zeb::indentation

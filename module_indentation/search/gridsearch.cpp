@@ -1,0 +1,246 @@
+#include "module_indentation/search/gridsearch.h"
+
+#include "mesh/contact/search.h"
+#include "module_collision/detection/contactsearch.h"
+#include "module_collision/detection/placing.h"
+#include "module_collision/handler.h"
+#include "module_indentation/search/placements.h"
+#include "module_indentation/search/rounds.h"
+#include "module_scene/tree/scene.h"
+#include "module_trajectory/elements/scenetrajectorygroup.h"
+#include "module_trajectory/search/movetest.h"
+
+namespace contact = zeb::mesh::contact;
+
+using namespace zeb::collision;
+using zeb::math::Matrix4;
+using zeb::scene::SceneElement;
+using zeb::scene::SceneVCGModel;
+using zeb::scene::trajectory::SceneTrajectoryGroup;
+
+namespace zeb::indentation {
+
+namespace {
+
+/// An element that moves: its complete matrix is the mover's own transform times these, one after the other.
+struct Passenger
+{
+    Passenger(const ElementHandle& element, std::vector<Matrix4> factors)
+        : element(element)
+        , factors(std::move(factors))
+    {
+    }
+
+    Matrix4 place(Matrix4 transform) const
+    {
+        for (const Matrix4& factor : factors)
+            transform = transform * factor;
+        return transform;
+    }
+
+    ElementHandle element;
+    std::vector<Matrix4> factors;
+};
+
+void appendScaling(const SceneElement& element, std::vector<Matrix4>& factors)
+{
+    if (element.hasScalingFactor())
+        factors.push_back(Matrix4::createScaling(element.getScalingFactor()));
+}
+
+/// To the last bit what createMatrixMapForCollision() does with each transform.
+std::vector<Passenger> findPassengers(const ElementHandle& mover)
+{
+    std::vector<Passenger> passengers;
+    const auto* const group = dynamic_cast<const SceneTrajectoryGroup*>(mover.get());
+    if (!group) {
+        std::vector<Matrix4> factors = {mover->getOrigin()};
+        appendScaling(*mover, factors);
+        passengers.emplace_back(mover, factors);
+        return passengers;
+    }
+    passengers.emplace_back(mover, std::vector{Matrix4::createScaling(group->getScalingFactor())});
+    const auto models = group->getVCGModelPartSet();
+    for (const ElementHandle& model : *models) {
+        std::vector<Matrix4> factors = {group->getTransformMatrix().getInverse(), model->getTransformMatrix(),
+                                        model->getOrigin()};
+        appendScaling(*model, factors);
+        passengers.emplace_back(model, factors);
+    }
+    return passengers;
+}
+
+/// The selected faces of a mesh, as they are now.
+std::vector<bool> copySelection(const zeb::scene::CMeshO& mesh)
+{
+    std::vector<bool> selection(mesh.face.size());
+    for (std::size_t i = 0; i < selection.size(); ++i)
+        selection[i] = mesh.face[i].flags() & zeb::scene::FaceFlag::Selected;
+    return selection;
+}
+
+double sumUp(const contact::Region& region, const zeb::scene::CMeshO& mesh, const std::vector<bool>& selection)
+{
+    double area = 0;
+    for (const std::uint32_t face : region.faces)
+        if (selection[face])
+            area += contact::areaOf(mesh.face[face]);
+    return area;
+}
+
+} // namespace
+
+/// The scene as it was at the beginning.
+struct GridSearch::Private
+{
+    explicit Private(const ElementHandle& mover);
+
+    /// None for a placement that penetrates or does not touch.
+    std::optional<double> findArea(const contact::Arrangement& arrangement) const;
+    void place(const Matrix4& transform, contact::Arrangement& arrangement) const;
+    ElementMatrixMap getMatrices(const Matrix4& transform) const;
+    GridJob::Result createResult(const Grid& grid, const Placements& placements, const Finding& finding) const;
+
+    Matrix4 pose;
+    std::vector<Passenger> passengers;
+    ElementMatrixMap matrices;
+    std::optional<ContactSearch> search;
+    contact::Adjacency adjacency;
+    /// The bodies of the search, with the models that move.
+    std::vector<std::pair<std::size_t, const Passenger*>> moving;
+    /// In the order in which areas are summed up.
+    std::vector<std::size_t> bodies;
+    /// For each body; empty when all faces count.
+    std::vector<std::vector<bool>> selection;
+    SceneElement::List models;
+};
+
+GridSearch::Private::Private(const ElementHandle& mover)
+    : pose(mover->getTransformMatrix() * mover->getOrigin())
+    , passengers(findPassengers(mover))
+    , models(zeb::scene::_GlobalScene()->getRootNode()->findAllChildsOfType(SceneVCGModel::TypeName, true))
+{
+    GroupBindingMap byModel, byUnit;
+    Handler::getInstance()->getGroupBindingMaps(byModel, byUnit);
+    matrices = zeb::trajectory::createMatrixMapForCollision({}, {}, byUnit);
+    const DetectionRequest request(mover, byModel, byUnit, matrices);
+    // Whatever algorithm is chosen: contacts between two units that rest never count.
+    search.emplace(request);
+    search->buildTrees();
+    adjacency = request.adjacency;
+
+    const std::vector<ElementHandle>& ofSearch = search->getModels();
+    for (std::size_t body = 0; body < ofSearch.size(); ++body) {
+        bodies.push_back(body);
+        for (const Passenger& passenger : passengers)
+            if (passenger.element == ofSearch[body])
+                moving.emplace_back(body, &passenger);
+    }
+    std::sort(bodies.begin(), bodies.end(), [&](std::size_t a, std::size_t b) {
+        return ofSearch[a]->getSerialNumber() < ofSearch[b]->getSerialNumber();
+    });
+    const auto hasSelection = [](const ElementHandle& model) {
+        return static_cast<const SceneVCGModel&>(*model).isFaceSelected();
+    };
+    if (std::any_of(models.begin(), models.end(), hasSelection))
+        for (const contact::Body& body : search->getArrangement().bodies)
+            selection.push_back(copySelection(body.shape->mesh()));
+}
+
+std::optional<double> GridSearch::Private::findArea(const contact::Arrangement& arrangement) const
+{
+    if (contact::penetrates(arrangement))
+        return std::nullopt;
+    const std::vector<contact::Regions> regions = contact::findRegions(arrangement, adjacency);
+    double area = 0, selectedArea = 0;
+    for (const std::size_t body : bodies) {
+        double ofModel = 0, selectedOfModel = 0;
+        for (const contact::Region& region : regions[body]) {
+            ofModel += region.area;
+            if (!selection.empty())
+                selectedOfModel += sumUp(region, arrangement.bodies[body].shape->mesh(), selection[body]);
+        }
+        area += ofModel;
+        selectedArea += selectedOfModel;
+    }
+    if (!(area > 0))
+        return std::nullopt;
+    return selection.empty() ? area : selectedArea;
+}
+
+void GridSearch::Private::place(const Matrix4& transform, contact::Arrangement& arrangement) const
+{
+    for (const auto& [body, passenger] : moving)
+        arrangement.bodies[body].matrix = toContactMatrix(passenger->place(transform));
+}
+
+ElementMatrixMap GridSearch::Private::getMatrices(const Matrix4& transform) const
+{
+    ElementMatrixMap placed = matrices;
+    for (const Passenger& passenger : passengers)
+        placed[passenger.element] = passenger.place(transform);
+    return placed;
+}
+
+GridJob::Result GridSearch::Private::createResult(const Grid& grid, const Placements& placements,
+                                                  const Finding& finding) const
+{
+    if (finding.result)
+        return finding.result;
+    const Attempt& attempt = finding.attempt;
+    auto result = std::make_shared<GridJob::GridResultEntry>();
+    result->elementMatrices = getMatrices(placements.getTransform(attempt));
+    ContactSearch placed = *search;
+    placed.place(result->elementMatrices);
+    ModelRegionsMap contacts = placed.findContacts();
+    for (const ElementHandle& model : models) {
+        const CollisionGroupsPtr groups = new CollisionGroups(static_cast<const SceneVCGModel*>(model.get()));
+        groups->appendTimeStep(std::move(contacts[model.get()]));
+        result->collisionGroups.emplace(model.get(), groups);
+    }
+    result->area = finding.area;
+    result->info = placements.describe(attempt);
+    result->position = &grid.getPositions()[attempt.position];
+    result->direction = &grid.getRotations()[attempt.direction];
+    result->positionIndex = attempt.position;
+    result->directionIndex = attempt.direction;
+    result->selfAngle = grid.getSelfAngles()[attempt.selfAngle];
+    return result;
+}
+
+GridSearch::GridSearch(const ElementHandle& movingElement)
+    : mp_Private(std::make_unique<Private>(movingElement))
+{
+}
+
+GridSearch::~GridSearch() = default;
+
+void GridSearch::run(const GridPointer& grid, PositionQueue& queue, Findings& findings, const Hooks& hooks) const
+{
+    const Placements placements(grid, mp_Private->pose);
+    const std::size_t atPosition = placements.countAtPosition();
+    const auto tryOut = [&](PositionQueue::Position position, std::size_t first, std::size_t last) {
+        std::vector<Finding> found;
+        contact::Arrangement arrangement = mp_Private->search->getArrangement();
+        for (std::size_t n = first; n < std::min(last, atPosition) && !hooks.isStopped(); ++n) {
+            const Attempt attempt = placements.getAttempt(position, n);
+            mp_Private->place(placements.getTransform(attempt), arrangement);
+            if (const std::optional<double> area = mp_Private->findArea(arrangement))
+                found.push_back({attempt, *area});
+        }
+        return found;
+    };
+    // A position without placements goes through the same stations.
+    Rounds(std::max<std::size_t>(atPosition, 1), queue, findings, hooks).run(tryOut);
+}
+
+GridJob::Results GridSearch::createResults(const GridPointer& grid, const Findings& findings) const
+{
+    const Placements placements(grid, mp_Private->pose);
+    GridJob::Results results;
+    for (const Finding& finding : findings.inOrder())
+        results.push_back(mp_Private->createResult(*grid, placements, finding));
+    return results;
+}
+
+} // namespace zeb::indentation

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "module_indentation/search/findings.h"
+#include "module_indentation/search/positionqueue.h"
+
+#include <functional>
+
+namespace zeb::indentation {
+
+/// Tries the placements of a grid on all cores. It fires no event, takes no lock and draws nothing, and one core and
+/// eight give the same bits.
+class GridSearch
+{
+public:
+    struct Hooks
+    {
+        // On any thread, several at a time.
+        std::function<bool()> isStopped = [] { return false; };
+        std::function<void(PositionQueue::Position)> started = [](auto) {};
+        /// The position is complete, and its findings are added.
+        std::function<void(PositionQueue::Position)> finished = [](auto) {};
+
+        /// Some twenty times a second, on the calling thread, while no other one works. It may take long. Gets the part
+        /// of the next position that has been tried.
+        std::function<void(double)> paused = [](double) {};
+    };
+
+    /// Reads the scene as it is, with the selected faces, and keeps its models: on a thread that holds a JobRun.
+    explicit GridSearch(const ElementHandle& movingElement);
+    ~GridSearch();
+
+    /// Works until the queue has no position left for the local worker, or it is stopped.
+    void run(const GridPointer& grid, PositionQueue& queue, Findings& findings, const Hooks& hooks) const;
+    /// In full, in the order of placements.
+    GridJob::Results createResults(const GridPointer& grid, const Findings& findings) const;
+
+private:
+    struct Private;
+    const std::unique_ptr<Private> mp_Private;
+};
+
+} // namespace zeb::indentation

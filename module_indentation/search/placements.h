@@ -1,0 +1,29 @@
+#pragma once
+
+#include "module_indentation/search/findings.h"
+
+namespace zeb::indentation {
+
+/// The own transforms that the moving element gets at the placements of a grid. Peers compute the same ones.
+class Placements
+{
+public:
+    using Matrix = zeb::math::Matrix4;
+
+    /// `pose` is the element's present transform with its origin.
+    Placements(GridPointer grid, const Matrix& pose);
+
+    std::size_t countAtPosition() const { return m_SelfTurns.size() * m_Grid->getRotations().size(); }
+    /// The n-th one at a position.
+    Attempt getAttempt(std::uint32_t position, std::size_t n) const;
+    Matrix getTransform(const Attempt& attempt) const;
+    /// Direction, position and self angle, as they are shown to the user.
+    QString describe(const Attempt& attempt) const;
+
+private:
+    const GridPointer m_Grid;
+    const Matrix m_Pose;
+    std::vector<Matrix> m_SelfTurns;
+};
+
+} // namespace zeb::indentation
