@@ -223,6 +223,7 @@ TEST_F(DefinitionsTest, AnElementKeepsThePictureOfADiagramAndCanEditTheOneItWasG
                                                      dialog.findChild<QComboBox*>("diagramType")->setCurrentText(kind);
                                                      dialog.accept();
                                                  });
+        EXPECT_TRUE(element->isExplicitWidth());
         const QSizeF natural = element->getDiagram()->getSize();
         EXPECT_NEAR(element->getWidth() / element->getHeight(), natural.width() / natural.height(), 1e-3);
     };

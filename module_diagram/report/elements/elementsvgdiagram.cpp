@@ -58,6 +58,8 @@ void ElementSvgDiagram::editDiagram()
     if (isExplicitHeight())
         useExplicitWidth(false);
     setDiagram(dialog.takeDiagram());
+    // Or it would be stored without one, and come back as wide as the page.
+    useExplicitWidth(true);
 }
 
 } // namespace zeb::diagram::report
