@@ -3,11 +3,16 @@
 #include "module_diagram/diagrams/decorators/xyaxis.h"
 #include "module_diagram/gui/diagramsettingsdialog.h"
 #include "module_diagram/gui/diagramwidget.h"
+#include "module_diagram/gui/editor/editablesceneview.h"
+#include "module_diagram/gui/editor/reporteditor.h"
 #include "module_diagram/gui/reportwizard.h"
 #include "module_diagram/gui/viewer/reportviewer.h"
 #include "module_diagram/models/zebdiagrammodel.h"
 #include "module_diagram/report/elements/elementdiagram.h"
+#include "module_diagram/report/elements/elementimage.h"
+#include "module_diagram/report/elements/elementsvgdiagram.h"
 #include "module_diagram/tests/hostedmodule.h"
+#include "module_scene/view/viewer.h"
 #include "tests/support/userinput.h"
 
 #include <QtWidgets>
@@ -274,6 +279,50 @@ TEST_F(DiagramWindows, AWindowFollowsItsDiagramAlsoAfterAChangeAndClosesWithAMod
     EXPECT_TRUE(waitFor([&] { return !viewer; }));
     EXPECT_EQ(QApplication::activeModalWidget(), nullptr);
     run("creatediagram");
+    EXPECT_THAT(takeConsole(), HasSubstr("A diagram needs at least two models"));
+}
+
+TEST_F(DiagramWindows, TheReportEditorPlacesADiagramAndAPictureOfTheScene)
+{
+    m_Dialog.reset();
+    report::gui::ReportEditor editor{QString()};
+    editor.resize(900, 800);
+    editor.show();
+    auto& surface = find<report::gui::EditableSceneView>(editor);
+    const auto tool = [&](const QString& text) -> QAction& {
+        for (QAction* action : editor.findChildren<QAction*>())
+            if (action->text().startsWith(text))
+                return *action;
+        throw std::runtime_error("no tool " + text.toStdString());
+    };
+    const auto place = [&](int y) -> report::Element& {
+        const QPoint position = surface.mapFromScene(30, y);
+        QTest::mouseClick(surface.viewport(), Qt::LeftButton, {}, position);
+        const report::ElementList& elements = editor.getForm()->getPages().front()->getElements();
+        return *elements[elements.size() - 1];
+    };
+
+    zeb::test::answer<DiagramSettingsDialog>([&] { tool("Diagram").trigger(); }, [](auto& dialog) { dialog.accept(); });
+    const auto& diagram = dynamic_cast<report::ElementSvgDiagram&>(place(30));
+    EXPECT_FALSE(diagram.getSvgData().isEmpty());
+    EXPECT_EQ(diagram.getWidth(), 160);
+
+    EXPECT_FALSE(tool("Scene").isEnabled());
+    zeb::gui::Viewer& viewer = *zeb::gui::Viewer::getInstance();
+    zeb::main::Overseer::getMainWindow()->show();
+    viewer.createSceneWindow();
+    EXPECT_TRUE(waitFor([&] { return viewer.isFboAvailable(); }));
+    tool("Scene").trigger();
+    const QSize view = viewer.getActivePanel()->size();
+    const QImage picture = dynamic_cast<report::ElementImage&>(place(150)).getImage();
+    EXPECT_EQ(picture.size(), QSize(4960, 4960 * view.height() / view.width()));
+    EXPECT_EQ(picture.dotsPerMeterX(), 23622);
+    EXPECT_EQ(qAlpha(picture.pixel(picture.rect().center())), 255);
+    viewer.cleanUpWindows();
+    EXPECT_TRUE(waitFor([&] { return !tool("Scene").isEnabled(); }));
+
+    run("removesceneelement(B)");
+    tool("Diagram").trigger();
     EXPECT_THAT(takeConsole(), HasSubstr("A diagram needs at least two models"));
 }
 

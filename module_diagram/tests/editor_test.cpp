@@ -169,10 +169,10 @@ TEST_F(Editor, GroupsAreMadeDissolvedAndDeletedAtAnyDepth)
     groupDownTo(120);
     EXPECT_EQ(outline(page().getElements()), "d(c(ab))");
     click({40, 40});
-    QTest::keyRelease(mp_View, Qt::Key_G, Qt::ShiftModifier);
+    QTest::keyClick(mp_View, Qt::Key_G, Qt::ShiftModifier);
     EXPECT_EQ(outline(page().getElements()), "d(cab)");
     click({40, 40});
-    QTest::keyRelease(mp_View, Qt::Key_G, Qt::ShiftModifier);
+    QTest::keyClick(mp_View, Qt::Key_G, Qt::ShiftModifier);
     EXPECT_EQ(outline(page().getElements()), "dcab");
 
     groupDownTo(60);

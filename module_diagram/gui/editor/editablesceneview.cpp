@@ -203,8 +203,16 @@ void EditableSceneView::forget(const GraphicsItem* item)
     m_Selection.erase(std::remove_if(m_Selection.begin(), m_Selection.end(), isGoing), m_Selection.end());
 }
 
+void EditableSceneView::keyPressEvent(QKeyEvent* event)
+{
+    m_PressedKey = event->key();
+    SceneView::keyPressEvent(event);
+}
+
 void EditableSceneView::keyReleaseEvent(QKeyEvent* event)
 {
+    if (std::exchange(m_PressedKey, 0) != event->key())
+        return;
     if (event->key() == Qt::Key_Delete && mp_SelectedItem)
         deleteElements({getSelectedElement()});
     else if (event->key() == Qt::Key_Delete && !m_Selection.isEmpty())

@@ -8,9 +8,12 @@
 #include "module_diagram/gui/editor/waitcursor.h"
 #include "module_diagram/report/storage/documentmanager.h"
 #include "module_project/projectevents.h"
+#include "module_scene/tree/sceneevents.h"
+#include "module_scene/view/viewer.h"
 
 #include <QFileInfo>
 #include <QLabel>
+#include <QMdiSubWindow>
 #include <QStatusBar>
 #include <QTabWidget>
 
@@ -45,6 +48,8 @@ ReportEditor::ReportEditor(const QString& source, QWidget* parent)
     if (!isLoaded)
         reset();
 
+    updateSceneTool(nullptr);
+    listen(this, zeb::events::SCENEPANEL_CHANGED, &ReportEditor::updateSceneTool);
     listen(this, zeb::events::PROJECT_NEW, &ReportEditor::closeEditor);
     Overseer::getMainWindow()->installEventFilter(this);
 }
@@ -119,10 +124,21 @@ void ReportEditor::createTools()
     const QString bar = tr("Elements");
     addTool(bar, "textbold", tr("Text (CTRL+T)"), Qt::CTRL + Qt::Key_T, this, &ReportEditor::addText);
     addTool(bar, "image", tr("Image (CTRL+I)"), Qt::CTRL + Qt::Key_I, this, &ReportEditor::addImage);
+    mp_SceneAction =
+        addTool(bar, "grabscene", tr("Scene (CTRL+G)"), Qt::CTRL + Qt::Key_G, this, &ReportEditor::addGrabbedImage);
     addTool(bar, "line", tr("Line (CTRL+L)"), Qt::CTRL + Qt::Key_L, this, &ReportEditor::addLine);
     addTool(bar, "triangle", tr("Triangle (CTRL+A)"), Qt::CTRL + Qt::Key_A, this, &ReportEditor::addTriangle);
     addTool(bar, "rectangle", tr("Rectangle (CTRL+R)"), Qt::CTRL + Qt::Key_R, this, &ReportEditor::addRectangle);
     addTool(bar, "circle", tr("Circle (CTRL+C)"), Qt::CTRL + Qt::Key_C, this, &ReportEditor::addCircle);
+    addTool(bar, "createreport", tr("Diagram (CTRL+D)"), Qt::CTRL + Qt::Key_D, this, &ReportEditor::addDiagram);
+}
+
+/// Whether there are framebuffers is known from the first view on.
+void ReportEditor::updateSceneTool(const Event*)
+{
+    zeb::gui::Viewer& viewer = *zeb::gui::Viewer::getInstance();
+    const bool canGrab = viewer.isFboAvailable() || !viewer.getGLContext()->hasContext();
+    mp_SceneAction->setEnabled(viewer.getActivePanel() && canGrab);
 }
 
 void ReportEditor::connectView()
@@ -143,6 +159,9 @@ void ReportEditor::setSource(const QString& source)
     if (source.startsWith(DocumentManager::SourcePrefix))
         name = source.mid(DocumentManager::SourcePrefix.size());
     setWindowTitle(tr("%1[*] - Document").arg(name));
+    // That window keeps the title it was opened with.
+    if (auto* const frame = qobject_cast<QMdiSubWindow*>(parentWidget()))
+        frame->setWindowTitle(windowTitle());
 }
 
 void ReportEditor::reset()

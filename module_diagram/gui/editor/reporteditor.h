@@ -48,10 +48,13 @@ public slots:
     // Each of these makes an element, which waits to be placed with the mouse.
     void addText();
     void addImage();
+    /// A picture of the active view of the scene.
+    void addGrabbedImage();
     void addLine();
     void addTriangle();
     void addRectangle();
     void addCircle();
+    void addDiagram();
 
     void addPage();
     void removePage(const zeb::diagram::report::Page* page);
@@ -70,6 +73,7 @@ private:
     void createTabs();
     void createStatusBar();
     void createTools();
+    void updateSceneTool(const zeb::main::Event*);
     void connectView();
     void setSource(const QString& source);
     void startPlacing(Element* element);
@@ -92,6 +96,7 @@ private:
     CodeEdit* mp_CodeEdit = nullptr;
     EditableSceneView* mp_View = nullptr;
     FormCode* mp_Code = nullptr;
+    QAction* mp_SceneAction = nullptr;
     QLabel* mp_CursorLabel = nullptr;
     QLabel* mp_MessageLabel = nullptr;
     /// Its project is gone.

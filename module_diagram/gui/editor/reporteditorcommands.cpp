@@ -1,24 +1,44 @@
 #include "module_diagram/gui/editor/reporteditor.h"
 
 #include "kernel/gui/zfiledialog.h"
+#include "kernel/log/warn.h"
+#include "kernel/main/overseer.h"
+#include "kernel/main/running/commandprocessor.h"
+#include "kernel/util/meminfo.h"
+#include "module_diagram/diagrams/diagram.h"
+#include "module_diagram/gui/diagramsettingsdialog.h"
 #include "module_diagram/gui/editor/editablesceneview.h"
 #include "module_diagram/gui/editor/formcode.h"
 #include "module_diagram/gui/editor/pagesetupdialog.h"
+#include "module_diagram/report/content/rasterimage.h"
+#include "module_diagram/report/content/safesvg.h"
 #include "module_diagram/report/elements/elementdrawing.h"
 #include "module_diagram/report/elements/elementimage.h"
 #include "module_diagram/report/elements/elementline.h"
+#include "module_diagram/report/elements/elementsvgdiagram.h"
 #include "module_diagram/report/elements/elementtext.h"
 #include "module_diagram/report/elements/elementtriangle.h"
 #include "module_diagram/report/formediting.h"
+#include "module_grab/commands/grabimage.h"
+#include "module_scene/model/scenevcgmodel.h"
+#include "module_scene/view/viewer.h"
 
 #include <QImageReader>
 #include <QTabWidget>
 
+using zeb::commands::grab::GrabImage;
+using zeb::gui::diagram::DiagramSettingsDialog;
 using zeb::util::ZPointer;
 
 namespace zeb::diagram::report::gui {
 
 namespace {
+
+constexpr zeb::log::Warner warn("gui/reporteditor.cpp");
+
+/// As wide as an upright A4 page at 600 dots an inch.
+constexpr int GrabbedWidth = 4960;
+constexpr int GrabbedDotsPerMeter = 23622;
 
 Element* withDefaultShape(ElementShape* shape)
 {
@@ -37,6 +57,37 @@ QStringList getImageFilters()
     }
     filters.prepend(ReportEditor::tr("All Images") + " (" + patterns.join(' ') + ')');
     return filters;
+}
+
+/// Null for what is no picture, and for an SVG that refers to other files.
+QImage readPicture(const QString& path)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly))
+        return QImage();
+    if (!QImageReader::imageFormat(&file).startsWith("svg"))
+        return readRasterImage(file);
+    const QByteArray svg = file.readAll();
+    return loadSafeSvg(svg) ? QImage::fromData(svg) : QImage();
+}
+
+/// With the proportions of the view; null, with a warning, when it cannot be that large.
+QImage createImageFor(const QWidget& view)
+{
+    const qint64 height = float(view.height()) / std::max(1, view.width()) * GrabbedWidth;
+    if (height <= 1) {
+        warn(QString("Target picture (%1 x %2) size is to small!").arg(GrabbedWidth).arg(height));
+        return QImage();
+    }
+    // The system promises more memory than it has.
+    QImage image;
+    if (quint64(height) * GrabbedWidth * sizeof(QRgb) < zeb::util::MemInfo::getAvailableMemory())
+        image = QImage(GrabbedWidth, int(height), QImage::Format_ARGB32);
+    if (image.isNull())
+        warn(QString("Couldn't create image buffer with size (%1 x %2)").arg(GrabbedWidth).arg(height));
+    image.setDotsPerMeterX(GrabbedDotsPerMeter);
+    image.setDotsPerMeterY(GrabbedDotsPerMeter);
+    return image;
 }
 
 } // namespace
@@ -62,8 +113,27 @@ void ReportEditor::addImage()
     dialog.setWindowTitle(tr("Add Image"));
     dialog.setFileMode(QFileDialog::ExistingFile);
     dialog.setNameFilters(getImageFilters());
-    QImage picture;
-    if (dialog.exec() != QDialog::Accepted || !self || !picture.load(dialog.selectedFiles().value(0)))
+    if (dialog.exec() != QDialog::Accepted || !self)
+        return;
+    const QImage picture = readPicture(dialog.selectedFiles().value(0));
+    if (picture.isNull())
+        return;
+    auto* const image = new ElementImage;
+    image->setImage(picture);
+    startPlacing(image);
+}
+
+void ReportEditor::addGrabbedImage()
+{
+    zeb::gui::ScenePanel* const panel = zeb::gui::Viewer::getInstance()->getActivePanel();
+    QImage picture = panel ? createImageFor(*panel) : QImage();
+    if (picture.isNull())
+        return;
+    const QPointer<ReportEditor> self(this);
+    const auto camera = panel->getScaledTransformMatrix();
+    zeb::main::Overseer::getCommandProcessor()->processCommand(new GrabImage(&picture, &camera, panel),
+                                                               zeb::main::Command::Inline);
+    if (!self)
         return;
     auto* const image = new ElementImage;
     image->setImage(picture);
@@ -92,6 +162,19 @@ void ReportEditor::addRectangle()
 void ReportEditor::addCircle()
 {
     startPlacing(withDefaultShape(new ElementDrawing(ElementDrawing::ELLIPSE, "Ellipse")));
+}
+
+void ReportEditor::addDiagram()
+{
+    if (zeb::scene::_GlobalScene()->getSceneElementsOfType(zeb::scene::SceneVCGModel::TypeName).size() < 2)
+        return warn("A diagram needs at least two models");
+    const QPointer<ReportEditor> self(this);
+    DiagramSettingsDialog dialog;
+    if (dialog.exec() != QDialog::Accepted || !self)
+        return;
+    auto* const diagram = new ElementSvgDiagram;
+    diagram->setDiagram(dialog.takeDiagram());
+    startPlacing(diagram);
 }
 
 void ReportEditor::addPage()
