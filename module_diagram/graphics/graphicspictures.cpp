@@ -27,8 +27,12 @@ QImage GraphicsImage::reduce(const QImage& image, int dpi)
     };
     const QRectF content = getContentRect();
     const QSize size(toPixels(content.width(), image.width()), toPixels(content.height(), image.height()));
-    if (image.cacheKey() != m_SourceKey || size != m_Reduced.size()) {
-        m_Reduced = image.scaled(size);
+    const bool isOutdated = image.cacheKey() != m_SourceKey || size != m_Reduced.size();
+    if (isOutdated || (m_IsRough && !isSelected())) {
+        // The mouse may be changing the size of a selected one. Others must not lose their thin lines.
+        m_IsRough = isSelected();
+        m_Reduced =
+            image.scaled(size, Qt::IgnoreAspectRatio, m_IsRough ? Qt::FastTransformation : Qt::SmoothTransformation);
         m_SourceKey = image.cacheKey();
     }
     return m_Reduced;

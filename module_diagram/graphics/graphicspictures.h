@@ -20,6 +20,7 @@ private:
     QImage reduce(const QImage& image, int dpi);
 
     QImage m_Reduced;
+    bool m_IsRough = false;
     qint64 m_SourceKey = 0;
 };
 

@@ -5,13 +5,10 @@
 
 #include <QKeyEvent>
 #include <QMdiSubWindow>
-#include <QTimer>
 
 namespace zeb::diagram::report::gui {
 
 namespace {
-
-constexpr int FirstZoomDelayMs = 100;
 
 bool matches(const QKeyEvent& key, const QKeySequence& shortcut)
 {
@@ -81,7 +78,6 @@ void ReportWindow::addZoomTools(SceneView* view, const QString& controlKey)
     addTool(bar, "viewmagfit", tr("Zoom page width (%1+0)").arg(controlKey), Qt::CTRL + Qt::Key_0, view,
             &SceneView::zoomToWidth);
     addTool(bar, "viewmag1", tr("Zoom to page"), {}, view, &SceneView::zoomToPage);
-    QTimer::singleShot(FirstZoomDelayMs, view, &SceneView::zoomToPage);
 }
 
 QAction* ReportWindow::findAction(const QKeyEvent& key) const

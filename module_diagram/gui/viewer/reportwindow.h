@@ -39,8 +39,7 @@ protected:
         connect(action, &QAction::triggered, receiver, slot);
         return action;
     }
-    /// The tool bar "View", whose texts call the control key by this name. Also zooms to the page once the window has
-    /// had the time to get its size.
+    /// The tool bar "View", whose texts call the control key by this name.
     void addZoomTools(SceneView* view, const QString& controlKey);
     /// Null unless it has an action.
     QToolBar* findToolbar(const QString& name) const { return m_Toolbars.value(name); }

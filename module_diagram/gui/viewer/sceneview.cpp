@@ -6,6 +6,7 @@
 #include <QMouseEvent>
 #include <QPointer>
 #include <QScrollBar>
+#include <QTimer>
 
 #include <cmath>
 
@@ -21,6 +22,7 @@ constexpr float Notch = 120;
 constexpr double ZoomPerNotch = 1.125;
 constexpr float WheelUnitsPerPixel = 1.5;
 constexpr qreal FitMargin = 10;
+constexpr int FirstZoomDelayMs = 100;
 
 void scrollBack(QScrollBar* bar, int pixels)
 {
@@ -76,6 +78,23 @@ void SceneView::fitPage(Qt::AspectRatioMode mode)
 {
     if (const GraphicsPage* const page = getPageItem())
         fitInView(page->sceneBoundingRect().adjusted(-FitMargin, -FitMargin, FitMargin, FitMargin), mode);
+}
+
+/// The view gets its size only after it was shown, and may be hidden again by then.
+void SceneView::showEvent(QShowEvent* event)
+{
+    QGraphicsView::showEvent(event);
+    if (!m_IsFitted)
+        QTimer::singleShot(FirstZoomDelayMs, this, &SceneView::showFirstPage);
+}
+
+void SceneView::showFirstPage()
+{
+    if (!isVisible() || std::exchange(m_IsFitted, true) || mp_Scene->getPageItems().empty())
+        return;
+    // Qt begins in the middle of all pages.
+    centerOn(mp_Scene->getPageItems().front());
+    zoomToPage();
 }
 
 void SceneView::mousePressEvent(QMouseEvent* event)

@@ -6,7 +6,8 @@
 
 namespace zeb::diagram::report::gui {
 
-/// The pages of a form. The wheel scrolls, and zooms with Ctrl; the left button pans and the middle one zooms.
+/// The pages of a form, at first the whole of the first one. The wheel scrolls, and zooms with Ctrl; the left button
+/// pans and the middle one zooms.
 class SceneView : public QGraphicsView
 {
     Q_OBJECT
@@ -26,6 +27,7 @@ public slots:
     void zoomToPage();
 
 protected:
+    void showEvent(QShowEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
     /// Reaches the item under the cursor also when the view is not interactive.
@@ -41,7 +43,10 @@ protected:
     QPoint m_LastMousePos;
 
 private:
+    void showFirstPage();
     void fitPage(Qt::AspectRatioMode mode);
+
+    bool m_IsFitted = false;
 };
 
 } // namespace zeb::diagram::report::gui
