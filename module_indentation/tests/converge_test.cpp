@@ -1,6 +1,9 @@
+#include "kernel/main/command/commandprogress.h"
 #include "module_collision/collisionevents.h"
 #include "module_indentation/tests/fixtures.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
+
+#include <future>
 
 namespace zeb::indentation {
 namespace {
@@ -111,6 +114,36 @@ TEST_F(ConvergeTest, ATurnedModelFollowsItsContacts)
     EXPECT_THAT(end, isNear(3, 0, end[2]));
     EXPECT_LT(end[2], 0.61);
     EXPECT_GT(end[2], 0.5);
+}
+
+TEST_F(ConvergeTest, StaysWhenItsContactNormalsCancelEachOther)
+{
+    const auto side = [](double sign) {
+        return [sign](int i, int j) { return Point(sign * (i / 4.0 - 0.5), j / 4.0 - 0.5, 0); };
+    };
+    place(add("sheet", Shape().addGrid(4, 4, side(1)).addGrid(4, 4, side(-1))), {2, 2, 0.12});
+    run("selectsceneelements([sheet])");
+    run("addtrajectorygroup");
+    run("translate(" + find("sheet")->getParentSceneElement()->getName() + ",0,0,0,0)");
+    m_Contacts.waitForDetections();
+    takeConsole();
+    run("converge(sheet)");
+    EXPECT_THAT(takeConsole(), HasSubstr("contact normals cancel each other"));
+    EXPECT_THAT(getPlace("sheet"), isNear(2, 2, 0.12));
+}
+
+TEST_F(ConvergeTest, KeepsItsWayWhenItIsStopped)
+{
+    placeCube({0, 0, 3});
+    group().setStepping(*find("cube"), 1e-7);
+    group().setRadius(*find("cube"), 9);
+    std::future<bool> running = std::async(std::launch::async, [] { return run("converge(cube)"); });
+    EXPECT_TRUE(waitFor([&] { return getPlace()[2] < 3; }));
+    zeb::main::ModuleManager::getCommand("converge")->getProgress()->abort();
+    EXPECT_TRUE(waitFor([&] { return running.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }));
+    EXPECT_THAT(getPlace()[2], AllOf(Lt(3), Gt(0.6)));
+    EXPECT_EQ(countSteps(), 1u);
+    EXPECT_FALSE(zeb::main::ModuleManager::getCommand("activatecollision")->isCommandDisabled());
 }
 
 TEST_F(ConvergeTest, SaysWhyItCannotBeginAndLeavesNothingLocked)
