@@ -211,7 +211,11 @@ TEST_F(DefinitionsTest, AnElementKeepsThePictureOfADiagramAndCanEditTheOneItWasG
     using report::ElementSvgDiagram;
     using zeb::gui::diagram::DiagramSettingsDialog;
     const ZPointer<ElementSvgDiagram> element = new ElementSvgDiagram;
-    element->setDiagram(handler.createDiagram(getDiagramType("BarDiagram"), 15, createModel(m_A, 1)));
+    auto bars = handler.createDiagram(getDiagramType("BarDiagram"), 15, createModel(m_A, 1));
+    bars->findParameter("Headline")->castString("Zähne\v& more");
+    bars->updateParameters();
+    element->setDiagram(std::move(bars));
+    EXPECT_THAT(element->getSvgData().toStdString(), HasSubstr("Zähne&amp; more"));
     EXPECT_EQ(element->getSize(), QSizeF(element->getDiagram()->getSize()));
     const ZPointer<ElementSvgDiagram> copy = element->clone();
     EXPECT_EQ(copy->getSvgData(), element->getSvgData());

@@ -11,7 +11,11 @@ namespace zeb::diagram::report {
 
 namespace {
 
+/// Each level doubles the time that the layout takes.
 constexpr int MaxTableDepth = 8;
+/// For tags that are never closed, and for a word without end, the time goes by the square of their number.
+constexpr int MaxTags = 20'000;
+constexpr int MaxLetters = 50'000;
 
 QImage createPlaceholder()
 {
@@ -37,9 +41,12 @@ SafeTextDocument::SafeTextDocument(QObject* parent)
 
 void SafeTextDocument::setHtml(const QString& html)
 {
-    QTextDocument::setHtml(html);
-    if (isDeeperThan(MaxTableDepth, rootFrame()))
-        setPlainText(toPlainText());
+    if (html.count('<') <= MaxTags)
+        QTextDocument::setHtml(html);
+    else
+        setPlainText(html);
+    if (characterCount() > MaxLetters || isDeeperThan(MaxTableDepth, rootFrame()))
+        setPlainText(toPlainText().left(MaxLetters));
 }
 
 /// Never answers with nothing: Qt would then read the file itself.

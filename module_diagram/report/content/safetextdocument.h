@@ -13,7 +13,7 @@ class SafeTextDocument : public QTextDocument
 public:
     explicit SafeTextDocument(QObject* parent = nullptr);
 
-    /// Tables that are nested too deep become plain text: each level doubles the time that the layout takes.
+    /// What could keep Qt busy for hours becomes plain text, of no more letters than any page can hold.
     void setHtml(const QString& html);
 
 protected:
