@@ -15,8 +15,13 @@ void GraphicsImage::paintContent(QPainter* painter)
         m_Reduced = QImage();
         return;
     }
-    if (getDisplayMode() != DisplayMode::Print)
+    if (getDisplayMode() != DisplayMode::Print) {
         image = reduce(image, painter->device()->logicalDpiX());
+        // On its way to less than half, a painter would skip pixels.
+        const QSize shown = painter->deviceTransform().mapRect(getContentRect()).size().toSize();
+        if (!shown.isEmpty() && image.width() > 2 * shown.width())
+            image = image.scaled(shown, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    }
     painter->drawImage(getContentRect(), image);
 }
 

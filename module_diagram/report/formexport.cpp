@@ -40,12 +40,13 @@ bool isWholePdf(const QString& path)
     return end.hasMatch() && file.seek(end.captured(1).toLongLong()) && file.read(4) == "xref";
 }
 
-bool printPdf(const Form& form, const QString& path)
+/// print() uses the printer, which is set up for a PDF.
+bool replacePdf(const QString& path, QPrinter& printer, const std::function<bool()>& print)
 {
-    const std::unique_ptr<QPrinter> printer(form.createPrinter());
-    printer->setOutputFormat(QPrinter::PdfFormat);
-    printer->setOutputFileName(path);
-    return form.print(printer.get(), true, false, true);
+    zeb::io::ReplacementFile file(path);
+    const bool isCreated = file.create();
+    printer.setOutputFileName(file.getPath());
+    return tellFailure(isCreated && print() && isWholePdf(file.getPath()) && file.commit(), path);
 }
 
 bool writeSvg(const Form& form, QIODevice& file, int dpi)
@@ -86,9 +87,16 @@ bool writeRaster(const Form& form, QIODevice& file, const QByteArray& format, in
 
 bool exportPdf(const Form& form, const QString& path)
 {
-    zeb::io::ReplacementFile file(path);
-    return tellFailure(file.create() && printPdf(form, file.getPath()) && isWholePdf(file.getPath()) && file.commit(),
-                       path);
+    const std::unique_ptr<QPrinter> printer(form.createPrinter());
+    printer->setOutputFormat(QPrinter::PdfFormat);
+    return replacePdf(path, *printer, [&] { return form.print(printer.get(), true, false, true); });
+}
+
+bool printForm(const Form& form, QPrinter& printer)
+{
+    const auto print = [&] { return form.print(&printer, true, true, false); };
+    const QString path = printer.outputFileName();
+    return path.isEmpty() ? print() : replacePdf(path, printer, print);
 }
 
 bool exportImage(const Form& form, const QString& path, int dpi)

@@ -8,6 +8,8 @@ namespace zeb::diagram::report {
 
 /// Every page on a sheet of its own size.
 bool exportPdf(const Form& form, const QString& path);
+/// As the user has set the printer up, which may be for a PDF.
+bool printForm(const Form& form, QPrinter& printer);
 /// The pages one below the other. The suffix, in any case, chooses among SVG, PDF and the raster formats.
 bool exportImage(const Form& form, const QString& path, int dpi);
 

@@ -13,6 +13,8 @@
 #include "tests/support/userinput.h"
 
 #include <QInputDialog>
+#include <QPrintDialog>
+#include <QPrinter>
 #include <QPushButton>
 #include <QTabWidget>
 #include <QTreeView>
@@ -355,6 +357,29 @@ TEST_F(Editor, AsksBeforeTheProgramClosesButNotBeforeANewProject)
                             box.reject();
                         });
     EXPECT_SOON(mp_Editor.isNull(), true);
+}
+
+TEST_F(Editor, TheViewerBeginsAtTheFirstPageAndPrintsWholeFilesOnly)
+{
+    const zeb::util::ZPointer<Form> form = new Form;
+    ASSERT_TRUE(form->load(onPage("").replace("</form>", "<page/><page/></form>"), nullptr));
+    gui::ReportViewer viewer(form);
+    viewer.show();
+    const auto* const view = viewer.findChild<gui::SceneView*>();
+    EXPECT_SOON(view->transform().isIdentity(), false);
+    EXPECT_EQ(view->getPageItem()->getPage(), form->getPages().front().get());
+
+    const auto printInto = [&](const QString& name) {
+        answer<QPrintDialog>([&] { viewer.print(); },
+                             [&](QPrintDialog& dialog) {
+                                 dialog.printer()->setOutputFileName(path(name));
+                                 dialog.done(QDialog::Accepted);
+                             });
+    };
+    printInto("a.pdf");
+    EXPECT_TRUE(readFile(path("a.pdf")).startsWith("%PDF"));
+    printInto("missing/a.pdf");
+    EXPECT_THAT(takeConsole(), HasSubstr("could not be written"));
 }
 
 TEST_F(Editor, PanelFollowsAndEditsItsElement)

@@ -40,7 +40,8 @@ ImageDialog::ImageDialog(const QSizeF& inches, const QString& directory)
     setOption(DontUseNativeDialog);
     setFileMode(AnyFile);
     setAcceptMode(AcceptSave);
-    setDirectory(directory);
+    if (QDir(directory).exists() && !directory.isEmpty())
+        setDirectory(directory);
     setNameFilters(createFilters());
 
     auto* const grid = static_cast<QGridLayout*>(layout());

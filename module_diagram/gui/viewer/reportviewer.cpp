@@ -146,7 +146,7 @@ void ReportViewer::print()
     const ZPointer<Form> form = m_Form;
     const std::unique_ptr<QPrinter> printer(form->createPrinter());
     if (QPrintDialog(printer.get()).exec() == QDialog::Accepted)
-        form->print(printer.get(), true, true, false);
+        printForm(*form, *printer);
 }
 
 void ReportViewer::saveAsPDF()

@@ -66,17 +66,17 @@ void SceneView::zoomOut()
 
 void SceneView::zoomToWidth()
 {
-    fitPage(Qt::KeepAspectRatioByExpanding);
+    fitPage(getPageItem(), Qt::KeepAspectRatioByExpanding);
 }
 
 void SceneView::zoomToPage()
 {
-    fitPage(Qt::KeepAspectRatio);
+    fitPage(getPageItem(), Qt::KeepAspectRatio);
 }
 
-void SceneView::fitPage(Qt::AspectRatioMode mode)
+void SceneView::fitPage(const GraphicsPage* page, Qt::AspectRatioMode mode)
 {
-    if (const GraphicsPage* const page = getPageItem())
+    if (page)
         fitInView(page->sceneBoundingRect().adjusted(-FitMargin, -FitMargin, FitMargin, FitMargin), mode);
 }
 
@@ -90,11 +90,9 @@ void SceneView::showEvent(QShowEvent* event)
 
 void SceneView::showFirstPage()
 {
-    if (!isVisible() || std::exchange(m_IsFitted, true) || mp_Scene->getPageItems().empty())
-        return;
     // Qt begins in the middle of all pages.
-    centerOn(mp_Scene->getPageItems().front());
-    zoomToPage();
+    if (isVisible() && !std::exchange(m_IsFitted, true) && !mp_Scene->getPageItems().empty())
+        fitPage(mp_Scene->getPageItems().front(), Qt::KeepAspectRatio);
 }
 
 void SceneView::mousePressEvent(QMouseEvent* event)

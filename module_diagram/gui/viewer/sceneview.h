@@ -44,7 +44,7 @@ protected:
 
 private:
     void showFirstPage();
-    void fitPage(Qt::AspectRatioMode mode);
+    void fitPage(const graphics::GraphicsPage* page, Qt::AspectRatioMode mode);
 
     bool m_IsFitted = false;
 };
