@@ -112,6 +112,9 @@ void ReportEditor::createStatusBar()
     connect(mp_CodeEdit, &CodeEdit::cursorPositionChanged, this, &ReportEditor::cursorChanged);
     connect(mp_Code, &FormCode::validated, this, [this](bool isValid, const QString& message) {
         mp_View->setEnabled(isValid);
+        // What they add would go with the next valid text.
+        for (const QString& bar : {tr("Page"), tr("Elements")})
+            findToolbar(bar)->setEnabled(isValid);
         mp_MessageLabel->setText(message);
     });
 }

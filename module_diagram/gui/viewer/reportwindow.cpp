@@ -84,7 +84,7 @@ QAction* ReportWindow::findAction(const QKeyEvent& key) const
 {
     for (const QToolBar* const bar : m_Toolbars) {
         for (QAction* const action : bar->actions()) {
-            if (!bar->isHidden() && action->isEnabled() && matches(key, action->shortcut()))
+            if (!bar->isHidden() && bar->isEnabled() && action->isEnabled() && matches(key, action->shortcut()))
                 return action;
         }
     }
