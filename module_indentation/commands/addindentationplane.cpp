@@ -1,25 +1,24 @@
-#include "kernel/main/command/command.h"
 #include "module_indentation/elements/sceneindentationplane.h"
 #include "module_indentation/moduleindentation.h"
 #include "module_scene/tree/scene.h"
+#include "module_trajectory/commands/tools/addingcommand.h"
 
 using namespace zeb::main;
 
 namespace zeb::commands::indentation {
 
 /// Puts a plane into the scene, across its z axis.
-class AddIndentationPlane : public Command
+class AddIndentationPlane : public zeb::commands::trajectory::AddingCommand
 {
 public:
     AddIndentationPlane()
-        : Command(new CommandDescriptor("Add a Indentation-Plane", "addindentationplane"))
+        : AddingCommand(new CommandDescriptor("Add a Indentation-Plane", "addindentationplane"),
+                        new CommandGUIDescriptor(CommandGUIDescriptor::MENU, QObject::tr("Scene"), 19,
+                                                 "addindentationplane", QObject::tr("Add indentation plane"),
+                                                 new QIcon(":/module_indentation/image/plane.png")))
     {
         m_ExecutionMode = Application;
-        auto* const entry = new CommandGUIDescriptor(CommandGUIDescriptor::MENU, QObject::tr("Scene"), 19, getName(),
-                                                     QObject::tr("Add indentation plane"),
-                                                     new QIcon(":/module_indentation/image/plane.png"));
-        entry->setShortcut(QKeySequence("Ctrl+I, Ctrl+P"));
-        getCommandGUIDescriptors().push_back(entry);
+        getEntry().setShortcut(QKeySequence("Ctrl+I, Ctrl+P"));
     }
 
     void execute() override

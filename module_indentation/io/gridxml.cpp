@@ -161,12 +161,13 @@ private:
         const unsigned count = m_Reader.attributes().value("count").toUInt();
         Grid::Points points;
         while (m_Reader.readNextStartElement()) {
-            if (m_Reader.name() != QLatin1String("vector") || !m_IsUsable)
-                m_Reader.skipCurrentElement();
-            else if (points.size() == Grid::MostPoints)
+            const bool isPoint = m_Reader.name() == QLatin1String("vector");
+            if (isPoint && points.size() == Grid::MostPoints)
                 refuse(QString("a grid has more than %1 %2").arg(Grid::MostPoints).arg(what));
-            else
+            if (isPoint && m_IsUsable)
                 points.push_back(readVector());
+            else
+                m_Reader.skipCurrentElement();
         }
         if (m_IsUsable && points.size() != count)
             warn(QString("There must be %1 %2 but only found %3.").arg(count).arg(what).arg(points.size()));

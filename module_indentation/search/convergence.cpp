@@ -88,8 +88,12 @@ std::optional<Vector4> findDirection(const WalkRequest& request, const GroupHand
     }
     const std::shared_lock lock(contacts->getLock());
     const auto* const firstStep = contacts->getCollisionGroupTimeT(0);
-    return firstStep && !firstStep->empty() ? findMeanNormal(*request.mover, *firstStep)
-                                            : findWayToOthers(request, group);
+    if (!firstStep || firstStep->empty())
+        return findWayToOthers(request, group);
+    zeb::log::Logger::log(
+        4000, Source, __LINE__, __func__, nullptr,
+        "there is collision data available for the selected scene element - using collision based approach");
+    return findMeanNormal(*request.mover, *firstStep);
 }
 
 /// Returns the number of steps made.

@@ -101,6 +101,11 @@ TEST_F(SettingsTest, AnIndentationPlaneIsAddedPlacedAndStored)
     EXPECT_EQ(find("IndentationPlane")->getPlane().constant, 0);
     EXPECT_EQ(find("IndentationPlane")->getPlane().normal, Vector4(0, 0, 1, 0));
     EXPECT_FALSE(find("IndentationPlane")->isReparentable());
+    const auto isGrey = [] { return zeb::main::ModuleManager::getCommand("addindentationplane")->isCommandDisabled(); };
+    m_Scene->structureLock();
+    EXPECT_TRUE(isGrey());
+    m_Scene->structureUnlock();
+    EXPECT_FALSE(isGrey());
 
     find("IndentationPlane")->setTransformMatrix(Matrix4::createTranslation(0, 0, 5));
     EXPECT_EQ(find("IndentationPlane")->getPlane().constant, 5);
