@@ -1,0 +1,144 @@
+#include "module_indentation/gridjob.h"
+
+#include "kernel/main/overseer.h"
+#include "kernel/util/workerdelegate.h"
+#include "module_indentation/elements/scenegrid.h"
+#include "module_indentation/gui/gridjobmainwidget.h"
+#include "module_indentation/indentationsettings.h"
+#include "module_scene/tree/scene.h"
+
+#include <QDateTime>
+
+using zeb::scene::_GlobalScene;
+using zeb::scene::indentation::SceneGrid;
+
+namespace zeb::indentation {
+
+namespace {
+
+void sortByArea(GridJob::Results& results)
+{
+    std::stable_sort(results.begin(), results.end(), [](const auto& a, const auto& b) { return a->area > b->area; });
+}
+
+bool hasSelectedFaces(const zeb::collision::CollisionGroupsMap& groups)
+{
+    return std::any_of(groups.begin(), groups.end(),
+                       [](const auto& ofModel) { return ofModel.second->getSceneElement()->isFaceSelected(); });
+}
+
+} // namespace
+
+QString GridJob::describe(const Vector4& position)
+{
+    return QString("%1 %2 %3").arg(position[0]).arg(position[1]).arg(position[2]);
+}
+
+std::optional<std::size_t> GridJob::getLimit()
+{
+    const int most = settings::StoredResults.read();
+    return most < 0 ? std::nullopt : std::optional<std::size_t>(most);
+}
+
+GridJob::GridJob() = default;
+
+GridJob::GridJob(const ElementHandle& movingElement, const ElementHandle& staticElement, GridPointer grid)
+    : m_MovingElement(movingElement)
+    , m_StaticElement(staticElement)
+    , m_Grid(std::move(grid))
+    , m_StaticTransform(staticElement->getTransformMatrix())
+    , m_MobileTransform(movingElement->getTransformMatrix())
+    , m_Name(QDateTime::currentDateTime().toString("dd.MM hh:mm"))
+{
+}
+
+GridJob::~GridJob()
+{
+    removeSceneGrid();
+    if (!m_ResultWindow)
+        return;
+    zeb::util::postToApplicationThread([window = m_ResultWindow] {
+        if (!window)
+            return;
+        window->close();
+        window->deleteLater();
+    });
+}
+
+GridJob::Results GridJob::getSortedResults() const
+{
+    Results results = getResults();
+    sortByArea(results);
+    return results;
+}
+
+void GridJob::trimResults()
+{
+    const std::optional<std::size_t> limit = getLimit();
+    if (!limit)
+        return;
+    Results results = getSortedResults();
+    results.resize(std::min(results.size(), *limit));
+    setResults(std::move(results));
+}
+
+void GridJob::reCalculateArea()
+{
+    using zeb::collision::CollisionGroups;
+    Results results = getResults();
+    if (results.empty())
+        return;
+    const auto areaOf = hasSelectedFaces(results.front()->collisionGroups)
+                            ? &CollisionGroups::getCollisonAreaForSelectedFacesForTimeT
+                            : &CollisionGroups::getCollisonAreaForTimeT;
+    for (Result& result : results) {
+        if (result->collisionGroups.empty())
+            continue;
+        double area = 0;
+        for (const auto& [model, groups] : result->collisionGroups)
+            area += ((*groups).*areaOf)(0);
+        if (area == result->area)
+            continue;
+        const auto changed = std::make_shared<GridResultEntry>(*result);
+        changed->area = area;
+        result = changed;
+    }
+    setResults(std::move(results));
+}
+
+void GridJob::showResults()
+{
+    zeb::util::runOnApplicationThread([this] {
+        if (!m_ResultWindow) {
+            auto* const content = new zeb::gui::indentation::GridJobMainWidget(shared_from_this());
+            const QString title = QObject::tr("Indentation Results") + " " + getName();
+            m_ResultWindow = zeb::main::Overseer::getWorkspaceWindow(title, content);
+            m_ResultWindow->setWindowFlag(Qt::WindowStaysOnTopHint);
+            m_ResultWindow->setAttribute(Qt::WA_DeleteOnClose, false);
+        }
+        // Closing the window has hidden its content too.
+        m_ResultWindow->widget()->show();
+        m_ResultWindow->show();
+        m_ResultWindow->raise();
+    });
+}
+
+void GridJob::showSceneGrid()
+{
+    zeb::util::ZPointer<SceneGrid> grid = m_SceneGrid.get();
+    if (!grid) {
+        grid = new SceneGrid("SceneGrid");
+        grid->setGrid(m_Grid);
+        m_SceneGrid = grid;
+    }
+    _GlobalScene()->addElement(grid.get());
+    grid->setVisible(true);
+}
+
+void GridJob::removeSceneGrid()
+{
+    if (const auto grid = m_SceneGrid.exchange(nullptr); grid && _GlobalScene()->isExisting(grid.get()))
+        _GlobalScene()->removeElement(grid.get());
+}
+
+} // namespace zeb::indentation

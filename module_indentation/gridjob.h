@@ -1,0 +1,114 @@
+#pragma once
+
+#include "kernel/util/guarded.h"
+#include "module_collision/groups/collisiongroups.h"
+#include "module_indentation/grid.h"
+
+#include <QMdiSubWindow>
+#include <QPointer>
+
+namespace zeb::scene::indentation {
+class SceneGrid;
+}
+
+namespace zeb::indentation {
+
+using zeb::collision::ElementHandle;
+
+/// A calculation of the maximal indentation: which element is tried where against which other one, and what was
+/// found. Any thread; whoever works on a job shares it, so that deleting it in the list takes it from nobody.
+/// Windows are the exception: they know their job weakly, for the result window closes when its job ends.
+class GridJob : public std::enable_shared_from_this<GridJob>
+{
+public:
+    /// A contact at one placement. It never changes, so lists of results may be copied and read freely.
+    struct GridResultEntry
+    {
+        static constexpr std::uint64_t Unset = ~std::uint64_t(0);
+
+        /// That of describe(); empty without a position.
+        QString getPositionText() const { return position ? describe(*position) : QString(); }
+
+        /// The complete matrices of all models and units at this placement.
+        zeb::collision::ElementMatrixMap elementMatrices;
+        /// One time step for every model of the scene; empty when a file had none.
+        zeb::collision::CollisionGroupsMap collisionGroups;
+        /// In the units of the mesh files.
+        double area = 0;
+        QString info;
+        /// Of the job's grid, which must live; null when a file had a bad index.
+        const Vector4* position = nullptr;
+        const Vector4* direction = nullptr;
+        std::uint64_t positionIndex = Unset;
+        std::uint64_t directionIndex = Unset;
+        double selfAngle = 0;
+    };
+    using Result = std::shared_ptr<const GridResultEntry>;
+    using Results = std::vector<Result>;
+
+    /// "x y z" with six digits. What has the same text stands at the same place.
+    static QString describe(const Vector4& position);
+    /// How many results the user's settings keep; all when there is no limit.
+    static std::optional<std::size_t> getLimit();
+
+    /// Notes the present transforms of both. The name is the present day and minute.
+    GridJob(const ElementHandle& movingElement, const ElementHandle& staticElement, GridPointer grid);
+    ~GridJob();
+    GridJob(const GridJob&) = delete;
+    GridJob& operator=(const GridJob&) = delete;
+
+    const GridPointer& getGrid() const { return m_Grid; }
+    /// Null when a file names an element that is not there.
+    const ElementHandle& getMovingElement() const { return m_MovingElement; }
+    const ElementHandle& getStaticElement() const { return m_StaticElement; }
+    /// Null when a file had none.
+    const std::optional<zeb::math::Matrix4>& getStaticTransform() const { return m_StaticTransform; }
+    const std::optional<zeb::math::Matrix4>& getMobileTransform() const { return m_MobileTransform; }
+    QString getName() const { return m_Name.get(); }
+    void setName(const QString& name) { m_Name = name; }
+
+    Results getResults() const { return m_Results.get(); }
+    void setResults(Results results) { m_Results = std::move(results); }
+    /// Largest area first; equal ones keep their order.
+    Results getSortedResults() const;
+    /// Sorts them and keeps the first ones; leaves all as they are when there is no limit.
+    void trimResults();
+    /// Of the selected faces alone, as soon as a model of the first result has any. Results without contact regions
+    /// keep the area that their file gave them.
+    void reCalculateArea();
+
+    /// Opens the window with the results, or raises it. Waits for the application thread. Only for a shared job.
+    void showResults();
+    void showSceneGrid();
+    void removeSceneGrid();
+
+    /// The element "job" of somebody's document, here with other results: those found so far.
+    void save(QXmlStreamWriter* writer, const Results& results) const;
+    void save(QXmlStreamWriter* writer) const { save(writer, getResults()); }
+    /// From the start of "job" to its end, with elements below the root. Null, with a message, when that holds no
+    /// usable job.
+    static std::shared_ptr<GridJob> load(QXmlStreamReader* reader, const zeb::scene::SceneElement* root);
+
+private:
+    class Reader;
+
+    GridJob();
+
+    ElementHandle m_MovingElement;
+    ElementHandle m_StaticElement;
+    /// As a file has them, for elements that are not there.
+    QString m_MovingName;
+    QString m_StaticName;
+    GridPointer m_Grid;
+    std::optional<zeb::math::Matrix4> m_StaticTransform;
+    std::optional<zeb::math::Matrix4> m_MobileTransform;
+    zeb::util::Guarded<QString> m_Name;
+    zeb::util::Guarded<Results> m_Results;
+    zeb::util::Guarded<zeb::util::ZPointer<zeb::scene::indentation::SceneGrid>> m_SceneGrid;
+    /// For the application thread.
+    QPointer<QMdiSubWindow> m_ResultWindow;
+};
+
+using JobPointer = std::shared_ptr<GridJob>;
+
+} // namespace zeb::indentation

@@ -1,0 +1,228 @@
+// How a job is kept in project files and sent to other machines.
+
+#include "kernel/log/warn.h"
+#include "module_collision/io/xmlcollisiontools.h"
+#include "module_indentation/gridjob.h"
+#include "module_trajectory/io/xmltools.h"
+
+#include <QXmlStreamReader>
+#include <QXmlStreamWriter>
+
+using zeb::collision::XMLCollisionTools;
+using zeb::math::Matrix4;
+using zeb::trajectory::XMLTools;
+
+namespace zeb::indentation {
+
+namespace {
+
+constexpr char Source[] = "gridjob";
+constexpr zeb::log::Warner warn(Source);
+constexpr zeb::log::Warner logError(Source, zeb::log::Warner::Error);
+
+void writeTransform(QXmlStreamWriter& writer, const char* tag, const std::optional<Matrix4>& transform)
+{
+    if (!transform)
+        return;
+    writer.writeStartElement(tag);
+    for (unsigned row = 0; row < 4; ++row)
+        for (unsigned column = 0; column < 4; ++column) {
+            writer.writeStartElement("entry");
+            writer.writeAttribute("col", QString::number(column));
+            writer.writeAttribute("row", QString::number(row));
+            writer.writeCharacters(QString::number((*transform)(row, column), 'g', 16));
+            writer.writeEndElement();
+        }
+    writer.writeEndElement();
+}
+
+void writeResult(QXmlStreamWriter& writer, const GridJob::GridResultEntry& result)
+{
+    writer.writeStartElement("result");
+    writer.writeTextElement("info", result.info);
+    writer.writeTextElement("area", XMLTools::fromNumber(result.area));
+    writer.writeTextElement("positionIndex", QString::number(result.positionIndex));
+    writer.writeTextElement("directionIndex", QString::number(result.directionIndex));
+    writer.writeTextElement("selfAngle", XMLTools::fromNumber(result.selfAngle));
+    XMLTools::writeElementMatrices(&writer, &result.elementMatrices);
+    XMLCollisionTools::writeCollisionGroups(&writer, result.collisionGroups);
+    writer.writeEndElement();
+}
+
+/// Null for an index that the list does not have.
+const Vector4* find(const Grid::Points& points, std::uint64_t index)
+{
+    return index < points.size() ? &points[index] : nullptr;
+}
+
+} // namespace
+
+/// Reads one job to its end, also when it turns out to be unusable, so that others may follow in the same document.
+class GridJob::Reader
+{
+public:
+    Reader(QXmlStreamReader& xml, const zeb::scene::SceneElement* root)
+        : m_Xml(xml)
+        , mp_Root(root)
+        , m_Elements(root)
+    {
+    }
+
+    JobPointer read()
+    {
+        const JobPointer job(new GridJob);
+        const QXmlStreamAttributes attributes = m_Xml.attributes();
+        job->m_Name = attributes.value("name").toString();
+        job->m_MovingName = attributes.value("sceneelement_moving").toString();
+        job->m_StaticName = attributes.value("sceneelement_static").toString();
+        job->m_MovingElement = m_Elements.find(job->m_MovingName);
+        job->m_StaticElement = m_Elements.find(job->m_StaticName);
+        while (m_Xml.readNextStartElement()) {
+            if (isAt("results"))
+                readResults();
+            else if (isAt("grid"))
+                job->m_Grid = Grid::load(&m_Xml);
+            else if (isAt("statictransform"))
+                job->m_StaticTransform = readTransform();
+            else if (isAt("mobileTransform"))
+                job->m_MobileTransform = readTransform();
+            else
+                m_Xml.skipCurrentElement();
+        }
+        if (m_Xml.hasError() || !m_IsWellFormed) {
+            logError("If you read this, there must be an error!", "load");
+            return nullptr;
+        }
+        if (!job->m_Grid || !m_IsFinite) {
+            logError(QObject::tr(job->m_Grid ? "The grid job %1 holds a number that is not finite"
+                                             : "The grid job %1 has no grid")
+                         .arg(job->getName()),
+                     "load");
+            return nullptr;
+        }
+        job->setResults(placeResults(*job->m_Grid));
+        return job;
+    }
+
+private:
+    bool isAt(const char* tag) const { return m_Xml.name() == QLatin1String(tag); }
+
+    /// 0 for what is no number.
+    double readNumber()
+    {
+        const double number = m_Xml.readElementText(QXmlStreamReader::SkipChildElements).toDouble();
+        m_IsFinite &= std::isfinite(number);
+        return number;
+    }
+
+    /// An index that was never set is written as a number that does not fit here, and so reads as 0.
+    std::uint64_t readIndex() { return m_Xml.readElementText(QXmlStreamReader::SkipChildElements).toInt(); }
+
+    Matrix4 readTransform()
+    {
+        Matrix4 transform;
+        while (m_Xml.readNextStartElement()) {
+            if (!isAt("entry")) {
+                m_Xml.skipCurrentElement();
+                continue;
+            }
+            const unsigned column = m_Xml.attributes().value("col").toInt();
+            const unsigned row = m_Xml.attributes().value("row").toInt();
+            const double number = readNumber();
+            if (column < 4 && row < 4)
+                transform(row, column) = number;
+        }
+        return transform;
+    }
+
+    void readResults()
+    {
+        const unsigned count = m_Xml.attributes().value("count").toUInt();
+        while (m_Xml.readNextStartElement()) {
+            if (isAt("result")) {
+                readResult();
+                continue;
+            }
+            warn("Current position is not a result.", "readResult");
+            m_IsWellFormed = false;
+            m_Xml.skipCurrentElement();
+        }
+        if (count != m_Results.size())
+            warn(QString("There must be %1 results, but read %2 from file!").arg(count).arg(m_Results.size()), "load");
+    }
+
+    void readResult()
+    {
+        GridResultEntry& result = m_Results.emplace_back();
+        while (m_Xml.readNextStartElement()) {
+            if (isAt("info"))
+                result.info = m_Xml.readElementText(QXmlStreamReader::SkipChildElements);
+            else if (isAt("area"))
+                result.area = readNumber();
+            else if (isAt("positionIndex"))
+                result.positionIndex = readIndex();
+            else if (isAt("directionIndex"))
+                result.directionIndex = readIndex();
+            else if (isAt("selfAngle"))
+                result.selfAngle = readNumber();
+            else if (isAt("elementmatrices"))
+                result.elementMatrices = XMLTools::readElementMatrices(&m_Xml, m_Elements);
+            else if (isAt("allcollisiongroups"))
+                readRegions(result);
+            else
+                m_Xml.skipCurrentElement();
+        }
+    }
+
+    void readRegions(GridResultEntry& result)
+    {
+        if (auto groups = XMLCollisionTools::readCollisionGroups(&m_Xml, mp_Root))
+            result.collisionGroups = std::move(*groups);
+    }
+
+    Results placeResults(const Grid& grid)
+    {
+        Results results;
+        results.reserve(m_Results.size());
+        for (GridResultEntry& result : m_Results) {
+            result.position = find(grid.getPositions(), result.positionIndex);
+            result.direction = find(grid.getRotations(), result.directionIndex);
+            results.push_back(std::make_shared<GridResultEntry>(std::move(result)));
+        }
+        return results;
+    }
+
+    QXmlStreamReader& m_Xml;
+    const zeb::scene::SceneElement* const mp_Root;
+    zeb::trajectory::ElementFinder m_Elements;
+    std::vector<GridResultEntry> m_Results;
+    bool m_IsWellFormed = true;
+    bool m_IsFinite = true;
+};
+
+void GridJob::save(QXmlStreamWriter* writer, const Results& results) const
+{
+    writer->writeStartElement("job");
+    writer->writeAttribute("name", getName());
+    writer->writeAttribute("sceneelement_moving", m_MovingElement ? m_MovingElement->getName() : m_MovingName);
+    writer->writeAttribute("sceneelement_static", m_StaticElement ? m_StaticElement->getName() : m_StaticName);
+    writer->writeStartElement("results");
+    writer->writeAttribute("count", QString::number(results.size()));
+    for (const Result& result : results)
+        writeResult(*writer, *result);
+    writer->writeEndElement();
+    writeTransform(*writer, "statictransform", m_StaticTransform);
+    writeTransform(*writer, "mobileTransform", m_MobileTransform);
+    m_Grid->save(writer);
+    writer->writeEndElement();
+}
+
+std::shared_ptr<GridJob> GridJob::load(QXmlStreamReader* reader, const zeb::scene::SceneElement* root)
+{
+    if (reader->isStartElement() && reader->name() == QLatin1String("job"))
+        return Reader(*reader, root).read();
+    warn("Current position is not a job.");
+    return nullptr;
+}
+
+} // namespace zeb::indentation
