@@ -65,7 +65,6 @@ int main(int argc, char** argv)
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
     const QApplication application(argc, argv);
     Overseer::setBatchMode();
-    Overseer::setSettingsFile(QString::fromStdString(folder() / "settings.ini"));
     auto program = zeb::bench::host<zeb::project::ModuleProject, zeb::history::ModuleHistory, zeb::scene::ModuleScene,
                                     ModuleCollision, zeb::xport::ModuleExport>();
     program.SetUp();

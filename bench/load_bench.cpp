@@ -76,7 +76,6 @@ int main(int argc, char** argv)
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
     const QApplication application(argc, argv);
     Overseer::setBatchMode();
-    Overseer::setSettingsFile(QString::fromStdString(folder() / "settings.ini"));
     auto program = zeb::bench::host<zeb::history::ModuleHistory, zeb::scene::ModuleScene>();
     program.SetUp();
     zeb::io::scene::Importer::getInstance()->refreshPlugins(QCoreApplication::applicationDirPath() +

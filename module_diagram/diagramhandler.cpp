@@ -42,10 +42,13 @@ constexpr char BuiltInTemplate[] = R"(<reporttemplate>
         <parameter name="Cross beam count" value="10"/>
         <parameter name="X-axis color" value="#000000"/>
         <parameter name="Y-axis color" value="#000000"/>
+        <parameter name="X-unit color" value="#000000"/>
+        <parameter name="Y-unit color" value="#000000"/>
         <parameter name="X-axis inscription" value=""/>
         <parameter name="Y-axis inscription" value=""/>
         <parameter name="X-axis unit" value="steps"/>
         <parameter name="Y-axis unit" value="qmm"/>
+        <parameter name="Line width" value="1"/>
       </parameterset>
     </diagramsection>
     <diagramsection name="DiagramLegend">

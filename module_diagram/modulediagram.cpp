@@ -3,6 +3,7 @@
 #include "kernel/events/eventhandler.h"
 #include "kernel/main/command/commandguidescriptor.h"
 #include "module_diagram/anglecolumns.h"
+#include "module_diagram/automatedreports.h"
 #include "module_diagram/report/storage/documentmanager.h"
 
 using namespace zeb::main;
@@ -38,6 +39,7 @@ void ModuleDiagram::initialize(boost::function<void(QString)> progress)
     progress("Initializing diagram module");
     report::DocumentManager::getInstance();
     mp_AngleColumns = std::make_unique<AngleColumns>();
+    mp_AutomatedReports = std::make_unique<AutomatedReports>();
 }
 
 void ModuleDiagram::finalize() {}

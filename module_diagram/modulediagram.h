@@ -8,6 +8,7 @@
 namespace zeb::diagram {
 
 class AngleColumns;
+class AutomatedReports;
 
 /// Angles and diagrams of contact regions, and the reports that show them.
 class ModuleDiagram : public zeb::main::Module
@@ -25,6 +26,7 @@ public:
 
 private:
     std::unique_ptr<AngleColumns> mp_AngleColumns;
+    std::unique_ptr<AutomatedReports> mp_AutomatedReports;
 };
 
 } // namespace zeb::diagram

@@ -22,7 +22,7 @@ BarsBase::BarsBase(const ModelPtr& model)
 void BarsBase::calculatePaintBaseValues()
 {
     Diagram::calculatePaintBaseValues();
-    m_LabelHeight = ValueLabel::getTextWidth(QFont(), getDecimalPlaces(), getLargestLabelValue());
+    m_LabelHeight = ValueLabel::getTextWidth(getFont(), getDecimalPlaces(), getLargestLabelValue());
 }
 
 double BarsBase::getContentWidth() const

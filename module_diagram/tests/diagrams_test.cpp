@@ -174,7 +174,7 @@ TEST_F(DiagramsTest, BarsAreDrawnScaledAndListedUnscaled)
     EXPECT_THAT(boxesOf(picture), ElementsAre(QRectF(20, 0, 20, 100), QRectF(50, 0, 20, 200), QRectF(80, 0, 20, 400),
                                               QRectF(200, 0, 20, 50)));
     EXPECT_THAT(picture.getTexts(), ElementsAre("10.00", "20.00", "40.00", "5.00"));
-    EXPECT_EQ(picture.size, QSize(240, 408 + QFontMetrics(QFont()).horizontalAdvance("40.00")));
+    EXPECT_EQ(picture.size, QSize(240, 408 + QFontMetrics(bars.getFont()).horizontalAdvance("40.00")));
     EXPECT_THAT(valuesOf(bars, 0), ElementsAre(10, 20, 40));
     EXPECT_THAT(valuesOf(bars, 1), IsEmpty());
 
@@ -252,7 +252,7 @@ TEST_F(DiagramsTest, LegendListsEachPairOnceInColumns)
     const zeb::util::ZPointer<DequeModelInfoText> names = new DequeModelInfoText;
     for (const char* name : {"a", "b", "a", "c", "d", "e"})
         names->addText(0, name);
-    const float height = 92 - QFontMetrics(QFont()).horizontalAdvance("00.00");
+    const float height = 92 - QFontMetrics(LineDiagram(of({})).getFont()).horizontalAdvance("00.00");
     const ModelPtr model = of({{height, 0, 0, 0, 0, 0}});
     model->setModelInfoText(names);
     DiagramLegend legend(new StackedBarDiagram(model));

@@ -1,5 +1,6 @@
 #include "module_collision/groups/groupedits.h"
 #include "module_collision/gui/groupstable.h"
+#include "module_diagram/automatedreports.h"
 #include "module_diagram/diagramevents.h"
 #include "module_diagram/diagramhandler.h"
 #include "module_diagram/diagrams/stereoplotdiagram.h"
@@ -62,6 +63,7 @@ struct PlaneTest : ContactTest
     {
         ContactTest::SetUp();
         m_Handler->setCollisionActivation(false);
+        zebSettings()->setValue(AutomatedReports::Key, false);
     }
 
     /// Of 60 × 80, so that the scene's scale is 1.

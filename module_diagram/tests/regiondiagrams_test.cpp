@@ -1,4 +1,5 @@
 #include "module_collision/groups/groupedits.h"
+#include "module_diagram/automatedreports.h"
 #include "module_diagram/diagramhandler.h"
 #include "module_diagram/diagrams/diagramtypes.h"
 #include "module_diagram/models/multidiagramproxy.h"
@@ -75,6 +76,7 @@ struct RegionDiagramsTest : ContactTest
     {
         ContactTest::SetUp();
         m_Handler->setCollisionActivation(false);
+        zebSettings()->setValue(AutomatedReports::Key, false);
         addPlates();
     }
     void TearDown() override

@@ -25,10 +25,12 @@ inline void write(const QString& path, const QByteArray& content)
     file.write(content);
 }
 
-/// The built program runs scripts in a folder of its own.
+/// The built program runs scripts in a folder of its own. Paths are not followed by reports.
 class BuiltProgram : public testing::Test
 {
 protected:
+    BuiltProgram() { write(path("settings.ini"), "[settings]\nautomatedcollisionreports=false\n"); }
+
     QString path(const QString& name) const { return m_Folder.filePath(name); }
 
     /// Runs in the folder. The shell may set limits first.

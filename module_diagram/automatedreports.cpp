@@ -1,0 +1,40 @@
+#include "module_diagram/automatedreports.h"
+
+#include "kernel/log/logger.h"
+#include "kernel/main/event/listen.h"
+#include "kernel/main/module/modulemanager.h"
+#include "kernel/main/overseer.h"
+#include "kernel/main/running/commandrun.h"
+#include "kernel/main/running/eventanswer.h"
+#include "module_trajectory/trajectoryevents.h"
+
+using namespace zeb::main;
+
+namespace zeb::diagram {
+
+bool AutomatedReports::areOn()
+{
+    return zebSettings()->value(Key, true).toBool();
+}
+
+AutomatedReports::AutomatedReports()
+{
+    listen(this, zeb::events::PATH_AVAILABLE, &AutomatedReports::newTrajectoryPath);
+    listen(this, zeb::events::ADVANCEDPATH_AVAILABLE, &AutomatedReports::newTrajectoryPath);
+}
+
+AutomatedReports::~AutomatedReports()
+{
+    EventManager::unregisterAllEventFunctionsOf(this);
+}
+
+void AutomatedReports::newTrajectoryPath(const Event* event)
+{
+    if (!areOn())
+        return;
+    zeb::log::Logger::log(4000, "automatedreports", __LINE__, __func__, nullptr,
+                          "Starting automated report generation");
+    answerEvent(event, new CommandRun(ModuleManager::getCommand(CommandName)));
+}
+
+} // namespace zeb::diagram

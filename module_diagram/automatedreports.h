@@ -1,0 +1,28 @@
+#pragma once
+
+#include "kernel/main/event/event.h"
+
+namespace zeb::diagram {
+
+/// Has a report made of every path that was calculated, while the user's setting asks for it. The path's command ends
+/// when the report is stored.
+class AutomatedReports
+{
+public:
+    /// On unless it was switched off.
+    static constexpr char Key[] = "settings/automatedcollisionreports";
+    /// The command that makes a report.
+    static constexpr char CommandName[] = "createreport";
+
+    static bool areOn();
+
+    AutomatedReports();
+    ~AutomatedReports();
+    AutomatedReports(const AutomatedReports&) = delete;
+    AutomatedReports& operator=(const AutomatedReports&) = delete;
+
+private:
+    void newTrajectoryPath(const zeb::main::Event* event);
+};
+
+} // namespace zeb::diagram

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "module_diagram/diagrams/diagram.h"
+
+namespace zeb::diagram::report {
+
+/// What a diagram shows of some successive steps. It needs neither the diagram nor the contacts any more.
+struct DiagramExcerpt
+{
+    /// The end is not part of the range, with which the diagram is left.
+    static DiagramExcerpt take(diagrams::Diagram& diagram, int firstStep, int endStep);
+
+    int getLastStep() const { return firstStep + int(values.size()) - 1; }
+    bool isEmpty() const;
+    /// Whether all steps have as many values.
+    bool isUniform() const;
+
+    int firstStep = 0;
+    /// Those of each step.
+    std::vector<std::deque<diagrams::DiagramValue>> values;
+    QByteArray svg;
+    /// A stereo plot draws its own table.
+    bool listsItsValues = false;
+};
+
+} // namespace zeb::diagram::report

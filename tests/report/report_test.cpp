@@ -1,0 +1,172 @@
+#include "module_diagram/modulediagram.h"
+#include "module_diagram/report/elements/elementgroup.h"
+#include "module_diagram/report/form.h"
+#include "module_diagram/report/storage/document.h"
+#include "tests/support/builtprogram.h"
+#include "tests/support/hostedmodules.h"
+
+#include <QBuffer>
+#include <QPrinter>
+#include <QRegularExpression>
+
+#include <gmock/gmock.h>
+
+using namespace testing;
+using namespace zeb::diagram::report;
+
+namespace {
+
+const auto* const environment = AddGlobalTestEnvironment(new zeb::test::HostedModules(
+    {[]() -> zeb::main::ModuleFactory* { return zeb::diagram::ModuleDiagram::ModuleDiagramFactory::getInstance(); }}));
+
+constexpr char Path[] = "starttrajectory(cube,1,[-22,0,1.3,21.5,0,1.3])";
+
+QByteArray runTool(const QString& program, const QStringList& arguments)
+{
+    QProcess process;
+    process.start(program, arguments);
+    EXPECT_TRUE(process.waitForFinished(zeb::test::Patience) && process.exitCode() == 0) << qPrintable(program);
+    return process.readAllStandardOutput();
+}
+
+/// Squares of this size side by side, from -extent to extent, as an indexed grid at this height of the axis.
+void addGrid(QStringList& vertices, QStringList& faces, const std::array<double, 2>& extent, double size, int axis,
+             double height)
+{
+    const int columns = qRound(2 * extent[0] / size), rows = qRound(2 * extent[1] / size), first = vertices.size();
+    for (int j = 0; j <= rows; ++j)
+        for (int i = 0; i <= columns; ++i) {
+            double point[3];
+            point[(axis + 1) % 3] = i * size - extent[0];
+            point[(axis + 2) % 3] = j * size - extent[1];
+            point[axis] = height;
+            vertices << QString("%1 %2 %3\n").arg(point[0]).arg(point[1]).arg(point[2]);
+            if (const int v = first + j * (columns + 1) + i; i < columns && j < rows)
+                faces << QString("4 %1 %2 %3 %4\n").arg(v).arg(v + 1).arg(v + columns + 2).arg(v + columns + 1);
+        }
+}
+
+QByteArray toPly(const QStringList& vertices, const QStringList& faces)
+{
+    const QString header = "ply\nformat ascii 1.0\nelement vertex %1\nproperty float x\nproperty float y\n"
+                           "property float z\nelement face %2\nproperty list uchar int vertex_indices\nend_header\n";
+    return (header.arg(vertices.size()).arg(faces.size()) + vertices.join("") + faces.join("")).toUtf8();
+}
+
+/// A sheet of 60 × 80, and a cube of edge 2 that slides over it.
+class PathReports : public zeb::test::BuiltProgram
+{
+protected:
+    void SetUp() override
+    {
+        QStringList vertices, faces;
+        addGrid(vertices, faces, {30, 40}, 0.5, 2, 0);
+        zeb::test::write(path("sheet.ply"), toPly(vertices, faces));
+        vertices.clear();
+        faces.clear();
+        for (int axis = 0; axis < 3; ++axis)
+            for (const double side : {-1, 1})
+                addGrid(vertices, faces, {1, 1}, 0.25, axis, side);
+        zeb::test::write(path("cube.ply"), toPly(vertices, faces));
+    }
+
+    int runOnScene(const QStringList& script, const QString& surroundings = "true")
+    {
+        return run(QStringList{"loadmodel(sheet.ply,1,inplace)", "loadmodel(cube.ply,1,inplace)",
+                               "setcollisionhandler(octree kdtree threaded pool list global,0.8)"} +
+                       script,
+                   surroundings);
+    }
+
+    QStringList getReportNames(const QString& project) const
+    {
+        const QString list = QString::fromStdString(getEntry(project, "documents/master.xml"));
+        QStringList names;
+        for (auto all = QRegularExpression("name=\"([^\"]*)\"").globalMatch(list); all.hasNext();)
+            names << all.next().captured(1);
+        return names;
+    }
+
+    QByteArray getReport(const QString& project) const
+    {
+        QByteArray container = QByteArray::fromStdString(getEntry(project, "documents/doc_1.bin"));
+        QBuffer buffer(&container);
+        buffer.open(QIODevice::ReadOnly);
+        const std::optional<Document> document = Document::load(&buffer);
+        return document ? document->getData() : QByteArray();
+    }
+
+    QString print(const QByteArray& report) const
+    {
+        const zeb::util::ZPointer<Form> form = new Form;
+        EXPECT_TRUE(form->load(QString(report), nullptr));
+        const std::unique_ptr<QPrinter> printer(form->createPrinter());
+        printer->setOutputFormat(QPrinter::PdfFormat);
+        printer->setOutputFileName(path("report.pdf"));
+        EXPECT_TRUE(form->print(printer.get(), true, false, true));
+        return printer->outputFileName();
+    }
+
+    /// "step area" of each region.
+    QStringList getExportedAreas() const
+    {
+        QStringList areas;
+        for (const QString& row : QString(zeb::test::read(path("areas.csv"))).split('\n', Qt::SkipEmptyParts).mid(1))
+            areas << row.section(',', 0, 0) + " " + QString::number(row.section(',', 4, 4).toDouble());
+        return areas;
+    }
+};
+
+} // namespace
+
+TEST_F(PathReports, EveryPathIsFollowedByOneThatHoldsAllItsAreas)
+{
+    ASSERT_EQ(runOnScene({"setautomatedreports(1)", "setautomatedreports(1)", Path, "saveproject(first.zebproject)",
+                          "exportcollisiondata(areas.csv,1)", Path, "saveproject(second.zebproject)",
+                          "setautomatedreports(0)", Path, "saveproject(third.zebproject)"}),
+              0)
+        << m_Output;
+    const QStringList names = getReportNames("first.zebproject");
+    ASSERT_EQ(names.size(), 1);
+    EXPECT_THAT(names[0].toStdString(), AllOf(StartsWith("Report ("), EndsWith(")")));
+    EXPECT_EQ(getReportNames("second.zebproject").size(), 2);
+    EXPECT_EQ(getReportNames("third.zebproject"), getReportNames("second.zebproject"));
+
+    const QString pdf = print(getReport("first.zebproject"));
+    const QString sizes = runTool("pdfinfo", {"-l", "9", pdf});
+    EXPECT_EQ(sizes.count("595 x 842"), 1) << qPrintable(sizes);
+    EXPECT_EQ(sizes.count("842 x 595"), 3) << qPrintable(sizes);
+
+    QStringList printed;
+    int page = 1;
+    for (const char* steps : {"0 to 19", "20 to 39", "40 to 44"}) {
+        const QString number = QString::number(++page);
+        const QString text = runTool("pdftotext", {"-f", number, "-l", number, "-layout", pdf, "-"});
+        EXPECT_TRUE(text.contains(QString("Timesteps %1\n").arg(steps))) << qPrintable(text);
+        EXPECT_TRUE(text.contains(QString("Page %1 of 4\n").arg(page))) << qPrintable(text);
+        const QRegularExpression rows("(?<=^|\\s)(\\d+) +(\\d+\\.?\\d*) +(\\d+\\.?\\d*)(?=\\s|$)");
+        for (auto all = rows.globalMatch(text.section("Timesteps", 1)); all.hasNext();) {
+            const QRegularExpressionMatch row = all.next();
+            printed << row.captured(1) + " " + row.captured(2) << row.captured(1) + " " + row.captured(3);
+        }
+    }
+    EXPECT_EQ(getExportedAreas().size(), 90);
+    for (const QString& area : getExportedAreas())
+        EXPECT_TRUE(printed.contains(area)) << qPrintable(area);
+}
+
+TEST_F(PathReports, TheScreenPlaysNoPart)
+{
+    QProcess server;
+    server.start("Xvfb", {"-displayfd", "1", "-dpi", "141"});
+    ASSERT_TRUE(server.waitForReadyRead(zeb::test::Patience));
+    std::set<QByteArray> reports;
+    for (const QString& surroundings : {QString("export QT_FONT_DPI=96"), QString("export QT_FONT_DPI=144"),
+                                        "export DISPLAY=:" + QString(server.readLine()).trimmed()}) {
+        ASSERT_EQ(runOnScene({"setautomatedreports(1)", Path, "saveproject(a.zebproject)"}, surroundings), 0);
+        reports.insert(getReport("a.zebproject"));
+    }
+    EXPECT_EQ(reports.size(), 1u);
+    server.terminate();
+    server.waitForFinished();
+}
