@@ -167,6 +167,10 @@ TEST_F(Editor, GroupsAreMadeDissolvedAndDeletedAtAnyDepth)
         drag({10, 10}, {100, qreal(y)}, Qt::ShiftModifier);
         QTest::keyClick(mp_View, Qt::Key_G);
     };
+    drag({10, 10}, {100, 60}, Qt::ShiftModifier);
+    // The press went to a shortcut.
+    QTest::keyRelease(mp_View, Qt::Key_G, Qt::ControlModifier);
+    EXPECT_EQ(outline(page().getElements()), "abcd");
     groupDownTo(60);
     groupDownTo(120);
     EXPECT_EQ(outline(page().getElements()), "d(c(ab))");
