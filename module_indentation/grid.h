@@ -26,7 +26,7 @@ public:
     using Points = std::vector<Vector4>;
 
     /// Stored in files and sent to peers.
-    enum GridType {
+    enum GridType : int {
         NoType = 0,
         FullSphere = 1,
         HalfSphere = 2,
