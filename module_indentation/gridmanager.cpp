@@ -12,6 +12,8 @@
 #include "module_indentation/elements/scenegrid.h"
 #include "module_indentation/indentationevents.h"
 #include "module_indentation/jobrun.h"
+#include "module_indentation/remote/jobsharing.h"
+#include "module_indentation/remote/network.h"
 #include "module_indentation/search/gridsearch.h"
 #include "module_project/projectevents.h"
 #include "module_scene/tree/scene.h"
@@ -83,6 +85,7 @@ GridManager* GridManager::getInstance()
 
 GridManager::GridManager()
     : m_Uuid(QUuid::createUuid().toString())
+    , mp_Network(std::make_unique<Network>())
 {
     listen(this, events::PROJECT_SAVING, &GridManager::projectSave);
     listen(this, events::PROJECT_OPENED, &GridManager::projectBegun);
@@ -241,14 +244,18 @@ void GridManager::startJob(const JobPointer& job, JobRun& run, bool finish, bool
         run.letOthersStore();
     };
 
-    // Further workers take positions from the same queue, and add to the same findings.
+    std::optional<JobSharing> sharing;
     std::exception_ptr failure;
     try {
+        if (distribute)
+            sharing.emplace(*job, mp_Network->getHosts(), queue, findings);
         search.run(grid, queue, findings, hooks);
     } catch (...) {
         failure = std::current_exception();
     }
     queue.finish();
+    if (sharing)
+        sharing->end(failure || hooks.isStopped());
 
     keepFindings();
     if (failure) {
@@ -260,11 +267,6 @@ void GridManager::startJob(const JobPointer& job, JobRun& run, bool finish, bool
     job->trimResults();
     if (!run.isStopped() || hasGridJob(job))
         job->showResults();
-}
-
-int GridManager::getListeningPort() const
-{
-    return 65432;
 }
 
 } // namespace zeb::indentation

@@ -13,6 +13,7 @@ class Event;
 namespace zeb::indentation {
 
 class JobRun;
+class Network;
 
 /// The grid jobs of the project, and those who run them. Any thread, where nothing else is said.
 class GridManager : public QObject
@@ -53,7 +54,6 @@ public:
 
     /// Tells this program from its peers.
     QString getUuid() const { return m_Uuid; }
-    int getListeningPort() const;
 
 signals:
     /// The percentage of the run's positions that are complete; on the thread of the run.
@@ -72,6 +72,7 @@ private:
 
     static GridManager* mp_This;
     const QString m_Uuid;
+    const std::unique_ptr<Network> mp_Network;
     zeb::util::Guarded<Jobs> m_GridJobs;
     zeb::util::Guarded<JobPointer> m_ViewedJob;
     std::atomic<unsigned> m_Generation{0};

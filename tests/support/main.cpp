@@ -27,6 +27,9 @@ void moveHomeTo(const QTemporaryDir& folder)
 
 int main(int argc, char** argv)
 {
+    // Neither this program nor those that it starts listen for jobs of others, or look for their programs. A test of
+    // that takes it back, and a free port.
+    qputenv("TAMSOR_ALONE", "1");
     // Static, since settings are written once more when the main thread ends.
     static const QTemporaryDir home(QDir::temp().filePath("tamsor-test-XXXXXX"));
     if (!home.isValid())

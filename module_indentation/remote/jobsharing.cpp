@@ -1,0 +1,146 @@
+#include "module_indentation/remote/jobsharing.h"
+
+#include "kernel/io/temporaryfile.h"
+#include "kernel/log/warn.h"
+#include "kernel/main/command/future.h"
+#include "kernel/main/overseer.h"
+#include "kernel/main/running/commandprocessor.h"
+#include "kernel/main/threads/waitpoint.h"
+#include "kernel/util/zpointer.h"
+#include "module_indentation/commands/remotegridworker.h"
+#include "module_indentation/indentationsettings.h"
+#include "module_project/io/projectwriter.h"
+#include "module_project/projectfile.h"
+#include "module_project/projectlock.h"
+
+#include <QDir>
+#include <QFileInfo>
+#include <QScopeGuard>
+
+#include <atomic>
+#include <limits>
+#include <mutex>
+
+using namespace zeb::main;
+using zeb::commands::indentation::RemoteGridWorker;
+
+namespace zeb::indentation {
+
+namespace {
+
+constexpr zeb::log::Warner warn("remote/jobsharing");
+
+/// For the last words of the workers, in milliseconds.
+constexpr int Grace = 1000;
+
+} // namespace
+
+/// Stores the scene for the others, and looks after one worker for each host.
+class JobSharing::Organizer : public Command
+{
+public:
+    Organizer(const GridJob& job, const HostList& hosts, const QStringList& entries, PositionQueue& queue,
+              Findings& findings)
+        : Command(new CommandDescriptor(QObject::tr("Shares a grid job"), "sharegridjob"))
+        , m_Hosts(hosts)
+        , m_Entries(entries)
+        , m_Import(job)
+        , m_Run{job, m_Import, queue, findings, QString()}
+    {
+        m_Internal = true;
+        getFuture()->setWait(true, 16);
+    }
+
+    void execute() override
+    {
+        const auto atEnd = qScopeGuard([this] { WaitPoint::change([this] { m_IsDone = true; }); });
+        if (settings::SimplifyClients.read())
+            m_Hosts.removeDuplicateHosts(m_Entries, m_Abort);
+        zeb::io::TemporaryFile project(QDir::tempPath() + "/zeb_tmp_XXXXXX" + zeb::project::TemporarySuffix);
+        if (!project.open() || !writeProject(project.fileName()))
+            return;
+        m_Run.projectFile = project.fileName();
+        startWorkers();
+        for (const auto& worker : m_Workers)
+            worker->getFuture()->wait();
+    }
+
+    /// For a WaitPoint.
+    bool isDone() const { return m_IsDone; }
+
+    void abort() override
+    {
+        Command::abort();
+        const std::lock_guard lock(m_Mutex);
+        for (const auto& worker : m_Workers)
+            worker->abort();
+    }
+
+private:
+    /// Not with "saveproject", for which the run would pause.
+    bool writeProject(const QString& path)
+    {
+        {
+            const zeb::project::ProjectLock lock;
+            zeb::project::ProjectProgress progress(*this, QObject::tr("Saving ..."), false);
+            if (!zeb::project::ProjectWriter(progress, m_Abort).write(path, false))
+                return false;
+        }
+        const bool fits = QFileInfo(path).size() <= std::numeric_limits<quint32>::max();
+        if (!fits)
+            warn("The project is too large to be sent, so no other machine helps.");
+        return fits && !isAborted();
+    }
+
+    void startWorkers()
+    {
+        const std::lock_guard lock(m_Mutex);
+        const int ownPort = int(settings::Port.read());
+        for (const QString& entry : qAsConst(m_Entries)) {
+            if (isAborted())
+                return;
+            m_Workers.push_back(std::make_unique<RemoteGridWorker>(Host::read(entry, ownPort), m_Run));
+            m_Workers.back()->getFuture()->setWait(true, 16);
+            Overseer::getCommandProcessor()->processCommand(m_Workers.back().get(), Own);
+        }
+    }
+
+    const HostList& m_Hosts;
+    QStringList m_Entries;
+    const ResultImport m_Import;
+    RemoteGridWorker::Run m_Run;
+    std::atomic<bool> m_IsDone{false};
+    std::mutex m_Mutex;
+    std::vector<std::unique_ptr<RemoteGridWorker>> m_Workers;
+};
+
+JobSharing::JobSharing(const GridJob& job, const HostList& hosts, PositionQueue& queue, Findings& findings)
+{
+    const QStringList entries = hosts.getHosts();
+    if (entries.isEmpty())
+        return;
+    mp_Organizer = std::make_unique<Organizer>(job, hosts, entries, queue, findings);
+    Overseer::getCommandProcessor()->processCommand(mp_Organizer.get(), Command::Own);
+}
+
+JobSharing::~JobSharing()
+{
+    end(true);
+}
+
+void JobSharing::end(bool atOnce)
+{
+    if (!mp_Organizer)
+        return;
+    if (!atOnce)
+        WaitPoint::waitFor([this] { return mp_Organizer->isDone(); }, Grace);
+    const zeb::util::ZPointer<Future> future(mp_Organizer->getFuture());
+    mp_Organizer->abort();
+    future->wait();
+    // The program has stopped, and nobody knows whether the command has.
+    if (!future->getState())
+        static_cast<void>(mp_Organizer.release());
+    mp_Organizer.reset();
+}
+
+} // namespace zeb::indentation

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "module_indentation/search/findings.h"
+#include "module_indentation/search/positionqueue.h"
+
+namespace zeb::indentation {
+
+class HostList;
+
+/// Has other machines help with a job that runs here, while it lives. Nobody waits for them: what they need is
+/// prepared beside the run.
+class JobSharing
+{
+public:
+    /// On the thread of the run, whose locks are held. All must outlive it.
+    JobSharing(const GridJob& job, const HostList& hosts, PositionQueue& queue, Findings& findings);
+    ~JobSharing();
+    JobSharing(const JobSharing&) = delete;
+    JobSharing& operator=(const JobSharing&) = delete;
+
+    /// Ends the help, after which the findings are complete. Those who are still connecting or sending get a second,
+    /// unless there is nothing left to wait for.
+    void end(bool atOnce);
+
+private:
+    class Organizer;
+
+    /// Null when nobody helps.
+    std::unique_ptr<Organizer> mp_Organizer;
+};
+
+} // namespace zeb::indentation

@@ -1,0 +1,131 @@
+#include "module_indentation/remote/listener.h"
+
+#include "kernel/log/logger.h"
+#include "kernel/main/overseer.h"
+#include "kernel/main/running/commandprocessor.h"
+#include "module_indentation/commands/gridclient.h"
+#include "module_indentation/remote/hostlist.h"
+#include "network/bonjourregistrar.h"
+#include "network/zebserver.h"
+#include "network/zebsocket.h"
+
+#include <QHostInfo>
+#include <QNetworkInterface>
+#include <QTimer>
+
+using zeb::io::network::BonjourAdapter;
+using zeb::io::network::BonjourRecord;
+using zeb::io::network::BonjourRegistrar;
+using zeb::log::Logger;
+
+namespace zeb::indentation {
+
+namespace {
+
+constexpr char Source[] = "listener";
+enum Level { Warning = 2000, Information = 3000, Debug = 4000 };
+
+/// In milliseconds.
+constexpr int RegistrationTime = 3000;
+
+void logAddresses(bool hasIPv6)
+{
+    bool hasLinkLocal = false;
+    for (const QNetworkInterface& interface : QNetworkInterface::allInterfaces()) {
+        if (!interface.flags().testFlag(QNetworkInterface::IsUp))
+            continue;
+        for (const QNetworkAddressEntry& entry : interface.addressEntries()) {
+            const QHostAddress address = entry.ip();
+            const bool isIPv6 = address.protocol() == QAbstractSocket::IPv6Protocol;
+            if (isIPv6 && !hasIPv6)
+                continue;
+            hasLinkLocal |= isIPv6 && address.toString().startsWith("FE80", Qt::CaseInsensitive);
+            Logger::log(Debug, Source, __LINE__, "listen", nullptr, "%s : %s",
+                        qPrintable(interface.humanReadableName()), qPrintable(address.toString()));
+        }
+    }
+    if (hasLinkLocal)
+        Logger::log(Debug, Source, __LINE__, "listen", nullptr,
+                    "IPv6 Link-Local adresse(s) where detected (starting with FE80). If you want to use them, you must "
+                    "specifiy the outgoing interface on the client list.");
+}
+
+} // namespace
+
+Listener::Listener(unsigned short port, QObject* parent)
+    : QObject(parent)
+    , m_Port(port)
+{
+}
+
+Listener::~Listener() = default;
+
+void Listener::listen()
+{
+    mp_Server = open(QHostAddress::Any, "IPv6", Debug);
+    const bool hasIPv6 = bool(mp_Server);
+    if (!hasIPv6)
+        mp_Server = open(QHostAddress::AnyIPv4, "IPv4", Warning);
+    if (!mp_Server)
+        return;
+    logAddresses(hasIPv6);
+    if (BonjourAdapter::isAvailable())
+        announce();
+}
+
+void Listener::stop()
+{
+    mp_Server.reset();
+    mp_Registrar.reset();
+}
+
+/// Null when the port is not to be had.
+std::unique_ptr<zeb::io::network::Server> Listener::open(const QHostAddress& address, const char* kind,
+                                                         int levelOfFailure)
+{
+    auto server = std::make_unique<Server>(nullptr);
+    connect(server.get(), &Server::newConnection, this, [server = server.get()] { acceptFrom(*server); });
+    if (server->listen(address, m_Port)) {
+        Logger::log(Information, Source, __LINE__, "listen", nullptr, "Listening for remote jobs on Any%s port %d",
+                    kind, m_Port);
+        return server;
+    }
+    Logger::log(levelOfFailure, Source, __LINE__, "listen", nullptr, "Listen (%s) failed with error: %s", kind,
+                qPrintable(server->errorString()));
+    return nullptr;
+}
+
+void Listener::acceptFrom(Server& server)
+{
+    while (zeb::io::network::Socket* const socket = server.nextPendingSocket()) {
+        auto* const client = new zeb::commands::indentation::GridClient(socket);
+        zeb::main::Overseer::getCommandProcessor()->processCommand(client, client->getExecutionMode());
+    }
+}
+
+void Listener::announce()
+{
+    Logger::log(Debug, Source, __LINE__, "listen", nullptr, "Announcing ZEB service to the local network");
+    const QString name =
+        QString("ZEB Indentation Service (%2) on %1").arg(QHostInfo::localHostName(), QString::number(m_Port));
+    emit announced(name);
+    mp_Registrar = std::make_unique<BonjourRegistrar>();
+    m_IsComplaintDue = true;
+    connect(mp_Registrar.get(), &BonjourRegistrar::serviceRegistered, this, [this](const BonjourRecord& record) {
+        m_IsComplaintDue = false;
+        emit announced(record.serviceName);
+    });
+    connect(mp_Registrar.get(), &BonjourRegistrar::error, this, &Listener::complain);
+    QTimer::singleShot(RegistrationTime, mp_Registrar.get(), [this] { complain(); });
+    mp_Registrar->registerService({name, HostList::ServiceType, QString()}, m_Port);
+}
+
+/// Once, whether it is an error or the time that is up.
+void Listener::complain()
+{
+    if (std::exchange(m_IsComplaintDue, false))
+        Logger::log(Warning, Source, __LINE__, "listen", nullptr, "Registerering service failed: %s",
+                    qPrintable(mp_Registrar->errorText()));
+}
+
+} // namespace zeb::indentation

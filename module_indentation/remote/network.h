@@ -1,0 +1,35 @@
+#pragma once
+
+#include "module_indentation/remote/hostlist.h"
+
+namespace zeb::main {
+class Event;
+}
+
+namespace zeb::indentation {
+
+class Listener;
+
+/// Who helps this program, and whether it helps others, as the user has set it. Made and deleted on the application
+/// thread.
+///
+/// A program in batch mode serves nobody: a foreign job would take the place of its scene between two lines of its
+/// script.
+class Network : public QObject
+{
+    Q_OBJECT
+public:
+    Network();
+    ~Network() override;
+
+    const HostList& getHosts() const { return m_Hosts; }
+
+private:
+    void settingsChanged(const zeb::main::Event* event);
+    void updateListener();
+
+    HostList m_Hosts;
+    std::unique_ptr<Listener> mp_Listener;
+};
+
+} // namespace zeb::indentation

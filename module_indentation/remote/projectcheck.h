@@ -1,0 +1,11 @@
+#pragma once
+
+class QString;
+
+namespace zeb::indentation {
+
+/// Whether the project file of a peer holds a scene and its settings only. Entries of other modules, such as documents
+/// with their scripts, never belong to a shared job and are not to reach their modules.
+bool isSceneOnly(const QString& projectFile);
+
+} // namespace zeb::indentation

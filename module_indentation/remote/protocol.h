@@ -1,0 +1,50 @@
+#pragma once
+
+#include "kernel/math/matrix.h"
+
+#include <QString>
+
+#include <functional>
+#include <optional>
+
+class QXmlStreamWriter;
+
+/// How a program has the positions of a job tried by another one.
+///
+/// The sender opens with the messages from GridJob to Grid, without waiting for an answer. Then it sends one Point
+/// after the other, and gets a Result for each before it sends the next. Bye ends it. Whoever serves it refuses by
+/// closing the connection, whatever the reason.
+namespace zeb::indentation::protocol {
+
+/// With Version.
+inline const QString GridJob = "GridJob";
+/// The sender's identity, by which a program knows itself.
+inline const QString Uuid = "UUID";
+/// A complete one, with the scene and the settings.
+inline const QString ProjectFile = "Project File";
+inline const QString MovingName = "Moving object name";
+inline const QString StaticName = "Static object name";
+/// The element "grid".
+inline const QString Grid = "Grid";
+inline const QString Point = "PointAndRemainingPointCount";
+/// The element "job", with all that was found at the position.
+inline const QString Result = "Result";
+inline const QString Bye = "Bye";
+
+constexpr quint64 Version = 0xAFFE000000000001;
+QByteArray writeVersion();
+
+struct Task
+{
+    zeb::math::Vector4 position;
+    /// Of the whole job, after this one.
+    unsigned remaining = 0;
+};
+QString writeTask(const Task& task);
+/// None unless there are five fields, and the first ones finite. What is no number counts as 0.
+std::optional<Task> readTask(const QString& text);
+
+/// The payload of a message with one XML element. Null, with a warning, when it is larger than a message can be.
+QByteArray writeElement(const std::function<void(QXmlStreamWriter*)>& write);
+
+} // namespace zeb::indentation::protocol

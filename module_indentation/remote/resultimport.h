@@ -1,0 +1,34 @@
+#pragma once
+
+#include "module_indentation/search/findings.h"
+#include "module_indentation/search/positionqueue.h"
+
+namespace zeb::indentation {
+
+/// Turns the answers of other machines into findings of a job that runs here. Any thread.
+class ResultImport
+{
+public:
+    /// On a thread that holds the run.
+    explicit ResultImport(const GridJob& job);
+
+    /// The job in a "Result"; null, with a message, when there is none or it lacks results that it has announced.
+    JobPointer readJob(const QByteArray& answer) const;
+    /// What the job tells about the position that was sent: all of it, or nothing when anything in it is wrong, with a
+    /// message.
+    std::optional<std::vector<Finding>> importResults(GridJob& received, PositionQueue::Position sent) const;
+
+private:
+    std::optional<Finding> importResult(const GridJob::GridResultEntry& received, PositionQueue::Position sent) const;
+    std::optional<std::uint32_t> findDirection(const GridJob::GridResultEntry& received) const;
+    bool isComplete(const GridJob::GridResultEntry& received) const;
+
+    const GridPointer m_Grid;
+    const ElementHandle m_MovingElement;
+    const ElementHandle m_Root;
+    const zeb::scene::SceneElement::List m_Models;
+    /// The places of the directions, sorted by their components, and of equal ones the first one first.
+    std::vector<std::uint32_t> m_Directions;
+};
+
+} // namespace zeb::indentation
