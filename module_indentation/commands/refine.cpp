@@ -22,18 +22,15 @@ constexpr zeb::log::Warner warn("commands/refine.cpp");
 
 constexpr char Help[] =
     "There are three primary parts of this parameterset: rotation to the former selected points with the rotation "
-    "direction, self-rotation around the rotation direction"
-    " and distance between the points. The stepping of each of this primary settings will be applied to a top result "
-    "entry.The distance setting will be used of the former"
-    " calculation, degree stepping can be changed here (also set to 0), and self rotation can be specified. Lets make "
-    "a linear example to demonstrate"
-    " the work between the parameters. Position is 0, distance is 0.5, distance multiplier is 2. So there will be a "
-    "made a collision test for -1, -0.5, 0, 0.5, 1."
-    " The distance is multiplied by the multiplier and applied to the positions center. The same works for the two "
-    "other primary values. The reduction value, will reduce"
-    " the stepping value after each iteration. For example a distance value of 1 and distance reduction value of 0.2 "
-    "will mean that after the first iteration, the distance value will"
-    " be reduced by 20 percent to 0.8.";
+    "direction, self-rotation around the rotation direction and distance between the points. The stepping of each of "
+    "this primary settings will be applied to a top result entry.The distance setting will be used of the former "
+    "calculation, degree stepping can be changed here (also set to 0), and self rotation can be specified. Lets make "
+    "a linear example to demonstrate the work between the parameters. Position is 0, distance is 0.5, distance "
+    "multiplier is 2. So there will be a made a collision test for -1, -0.5, 0, 0.5, 1. The distance is multiplied "
+    "by the multiplier and applied to the positions center. The same works for the two other primary values. The "
+    "reduction value, will reduce the stepping value after each iteration. For example a distance value of 1 and "
+    "distance reduction value of 0.2 will mean that after the first iteration, the distance value will be reduced by "
+    "20 percent to 0.8.";
 
 /// Refines the best results of a grid job, or those at given places of its sorted list, into a new job.
 class Refine : public Command

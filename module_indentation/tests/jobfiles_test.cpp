@@ -188,6 +188,14 @@ TEST_F(JobFiles, ComesBackFromTheProjectToTheBit)
     }
     loaded->reCalculateArea();
     EXPECT_EQ(describe(), before);
+
+    const GridJob::Result result = loaded->getSortedResults()[3];
+    m_Manager.viewJobEntry(loaded, result);
+    EXPECT_EQ(find("tile")->getCompleteTransformMatrix(), result->elementMatrices.at(find("tile")));
+    double area = 0;
+    for (const auto& [model, groups] : m_Contacts.getCollisionGroups())
+        area += groups->getCollisonAreaForTimeT(0);
+    EXPECT_EQ(area, result->area);
 }
 
 TEST_F(JobFiles, ReadsWhatItCanOfADamagedJob)
