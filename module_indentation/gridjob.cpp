@@ -102,6 +102,8 @@ void GridJob::reCalculateArea()
         const auto changed = std::make_shared<GridResultEntry>(*result);
         changed->area = area;
         result = changed;
+        // The project stores it.
+        _GlobalScene()->setChanged(true);
     }
     setResults(std::move(results));
 }

@@ -74,7 +74,7 @@ public:
     /// Sorts them and keeps the first ones; leaves all as they are when there is no limit.
     void trimResults();
     /// Of the selected faces alone, as soon as a model of the first result has any. Results without contact regions
-    /// keep the area that their file gave them.
+    /// keep the area that their file gave them. A difference marks the project as changed.
     void reCalculateArea();
 
     /// Opens the window with the results, or raises it. Waits for the application thread. Only for a shared job.

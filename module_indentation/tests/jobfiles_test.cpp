@@ -111,7 +111,9 @@ TEST_F(JobFiles, CountsSelectedFacesAloneWhenThereAreAny)
     const std::vector<double> all = areasOf(job->getResults());
     auto& tile = static_cast<SceneVCGModel&>(*find("tile"));
     tile.addFaceSelection(std::vector<unsigned>{0, 1, 7});
+    m_Scene->setChanged(false);
     job->reCalculateArea();
+    EXPECT_TRUE(m_Scene->isChanged());
     EXPECT_THAT(areasOf(job->getResults()), Each(DoubleEq(3 * 0.125)));
     tile.clearFaceSelection();
     job->reCalculateArea();
@@ -188,6 +190,7 @@ TEST_F(JobFiles, ComesBackFromTheProjectToTheBit)
     }
     loaded->reCalculateArea();
     EXPECT_EQ(describe(), before);
+    EXPECT_FALSE(m_Scene->isChanged());
 
     const GridJob::Result result = loaded->getSortedResults()[3];
     m_Manager.viewJobEntry(loaded, result);
