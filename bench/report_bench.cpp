@@ -1,19 +1,32 @@
+// Reports of paths with ten regions in every step: each its diagram and its table.
+
+#include "bench/hosting.h"
+#include "kernel/main/command/command.h"
+#include "mesh/tests/shapes.h"
+#include "module_collision/handler.h"
+#include "module_collision/modulecollision.h"
 #include "module_diagram/graphics/graphicsscene.h"
 #include "module_diagram/gui/editor/formcode.h"
 #include "module_diagram/gui/editor/syntaxhighlighter.h"
-#include "module_diagram/report/elements/elementtext.h"
-#include "module_diagram/report/simplepage.h"
+#include "module_diagram/modulediagram.h"
+#include "module_diagram/report/storage/documentmanager.h"
 #include "module_diagram/report/storage/formvalidator.h"
+#include "module_history/modulehistory.h"
+#include "module_project/moduleproject.h"
+#include "module_scene/modulescene.h"
+#include "module_scene/tree/scene.h"
 
 #include <QApplication>
 #include <QPainter>
 #include <QPrinter>
-#include <QTemporaryDir>
 #include <QTextDocument>
 
 #include <benchmark/benchmark.h>
 
+using namespace zeb::collision;
 using namespace zeb::diagram::report;
+using namespace zeb::scene;
+using zeb::main::Overseer;
 using zeb::util::ZPointer;
 
 namespace {
@@ -21,22 +34,43 @@ namespace {
 constexpr int Columns = 11;
 constexpr int StepsPerPage = 20;
 
-/// A table with a row for each step.
+ZPointer<SceneVCGModel> addSheet(const QString& name)
+{
+    auto* const mesh = new MeshModel;
+    mesh->m_Mesh = zeb::mesh::shapes::sheet(21);
+    mesh->m_Loading = false;
+    const ZPointer<SceneVCGModel> sheet = new SceneVCGModel(mesh, name);
+    _GlobalScene()->addElement(sheet.get());
+    return sheet;
+}
+
+/// All regions are those of the sheet "lower".
+void makeSteps(int count)
+{
+    Handler& handler = *Handler::getInstance();
+    const CollisionGroupsPtr groups = handler.getCollisionGroup("lower");
+    const MeshModel& mesh = *groups->getSceneElement()->getMeshModel();
+    std::vector<Region> regions(Columns - 1);
+    for (int face = 0; face < 200; ++face)
+        regions[face / 20].faces.insert(const_cast<CFaceO*>(&mesh.m_Mesh.face[face]));
+    handler.deleteAllTimesteps();
+    for (int step = 0; step < count; ++step)
+        handler.appendTimeStep(handler.getCollisionGroups(), {{groups->getSceneElement(), regions}});
+}
+
+/// Returns the name of the document.
+QString makeReport()
+{
+    Overseer::executeCommand("createreport", zeb::main::Command::Inline, false);
+    return DocumentManager::getInstance()->getNames().value(0);
+}
+
 ZPointer<Form> createReport(int steps)
 {
-    const ZPointer<Form> form = new Form;
-    SimplePage* page = nullptr;
-    for (int step = 0; step < steps; ++step) {
-        if (step % StepsPerPage == 0)
-            form->addPage(page = new SimplePage(297, 210));
-        for (int column = 0; column < Columns; ++column) {
-            auto* const cell = new ElementText;
-            cell->setText(QString::number(step + column / 7.0));
-            cell->useExplicitSize(true);
-            cell->setPosition(20 + column * 20, 20 + step % StepsPerPage * 6);
-            page->getContent()->addElement(cell);
-        }
-    }
+    makeSteps(steps);
+    const QString name = makeReport();
+    const ZPointer<Form> form = DocumentManager::getInstance()->loadForm(name);
+    DocumentManager::getInstance()->remove(name);
     return form;
 }
 
@@ -58,10 +92,11 @@ void layOutBareTexts(benchmark::State& state)
     }
 }
 
-void buildAndSave(benchmark::State& state)
+void createAndStore(benchmark::State& state)
 {
+    makeSteps(state.range());
     for (auto _ : state)
-        createXml(state.range());
+        DocumentManager::getInstance()->remove(makeReport());
 }
 
 void openReport(benchmark::State& state)
@@ -124,9 +159,9 @@ void paintOnePage(benchmark::State& state)
 } // namespace
 
 BENCHMARK(layOutBareTexts)->Arg(1000)->Unit(benchmark::kMillisecond);
-BENCHMARK(buildAndSave)->Arg(200)->Arg(1000)->Arg(2000)->Unit(benchmark::kMillisecond);
-BENCHMARK(openReport)->Arg(200)->Arg(2000)->Unit(benchmark::kMillisecond);
-BENCHMARK(showCodeTab)->Arg(200)->Arg(2000)->Unit(benchmark::kMillisecond);
+BENCHMARK(createAndStore)->Arg(200)->Arg(1000)->Arg(2000)->Unit(benchmark::kMillisecond)->MinWarmUpTime(0.1);
+BENCHMARK(openReport)->Arg(200)->Arg(2000)->Unit(benchmark::kMillisecond)->MinWarmUpTime(0.1);
+BENCHMARK(showCodeTab)->Arg(200)->Arg(2000)->Unit(benchmark::kMillisecond)->MinWarmUpTime(0.1);
 BENCHMARK(exportPdf)->Arg(200)->Arg(2000)->Unit(benchmark::kMillisecond);
 BENCHMARK(paintOnePage)->Arg(2)->Arg(100)->Unit(benchmark::kMillisecond);
 BENCHMARK(validate)->Arg(200)->Arg(2000)->Unit(benchmark::kMillisecond);
@@ -136,5 +171,12 @@ int main(int argc, char** argv)
     qputenv("QT_QPA_PLATFORM", "offscreen");
     QApplication application(argc, argv);
     benchmark::Initialize(&argc, argv);
+    Overseer::setBatchMode();
+    auto program = zeb::bench::host<zeb::history::ModuleHistory, ModuleScene, zeb::project::ModuleProject,
+                                    ModuleCollision, zeb::diagram::ModuleDiagram>();
+    program.SetUp();
+    addSheet("lower");
+    addSheet("upper");
     benchmark::RunSpecifiedBenchmarks();
+    program.TearDown();
 }

@@ -4,6 +4,7 @@
 #include "module_diagram/report/channelwarner.h"
 #include "module_diagram/report/content/rasterimage.h"
 #include "module_diagram/report/storage/reportreader.h"
+#include "module_diagram/report/storage/reportwriting.h"
 
 #include <QBuffer>
 #include <QFile>
@@ -94,7 +95,7 @@ bool ElementImage::saveInternal(QXmlStreamWriter& writer) const
     }
     writer.writeStartElement("img");
     saveDefaultAttributes(writer);
-    writer.writeCharacters(png.data().toBase64());
+    writeBase64(writer, png.data());
     writer.writeEndElement();
     return true;
 }

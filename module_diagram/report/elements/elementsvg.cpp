@@ -4,6 +4,7 @@
 #include "module_diagram/report/channelwarner.h"
 #include "module_diagram/report/content/safesvg.h"
 #include "module_diagram/report/storage/reportreader.h"
+#include "module_diagram/report/storage/reportwriting.h"
 
 #include <QXmlStreamWriter>
 
@@ -31,7 +32,7 @@ ElementSvg::ElementSvg(const ElementSvg& other)
     : Element(other)
     , m_Tag(other.m_Tag)
     , m_Data(other.m_Data)
-    , mp_Renderer(other.mp_Renderer ? loadSafeSvg(m_Data) : nullptr)
+    , m_NaturalSize(other.m_NaturalSize)
 {
 }
 
@@ -44,18 +45,26 @@ graphics::GraphicsElement* ElementSvg::createGraphics()
 
 bool ElementSvg::setSvgData(const QByteArray& data)
 {
-    mp_Renderer = loadSafeSvg(data);
-    m_Data = mp_Renderer ? data : QByteArray();
-    if (!mp_Renderer)
+    const std::unique_ptr<QSvgRenderer> renderer = loadSafeSvg(data);
+    mp_Renderer.reset();
+    m_Data = renderer ? data : QByteArray();
+    m_NaturalSize = renderer ? renderer->defaultSize() : QSize();
+    if (!renderer)
         warn("Given data is not valid svg!");
     adjustSize();
-    return mp_Renderer != nullptr;
+    return renderer != nullptr;
+}
+
+QSvgRenderer* ElementSvg::getRenderer() const
+{
+    if (!mp_Renderer && !m_Data.isEmpty())
+        mp_Renderer = loadSafeSvg(m_Data);
+    return mp_Renderer.get();
 }
 
 void ElementSvg::adjustSize()
 {
-    if (mp_Renderer)
-        storeProportionalSize(mp_Renderer->defaultSize());
+    storeProportionalSize(m_NaturalSize);
     Element::adjustSize();
 }
 
@@ -72,7 +81,7 @@ bool ElementSvg::saveInternal(QXmlStreamWriter& writer) const
 {
     writer.writeStartElement(m_Tag);
     saveDefaultAttributes(writer);
-    writer.writeCharacters(m_Data.toBase64());
+    writeBase64(writer, m_Data);
     writer.writeEndElement();
     return true;
 }

@@ -19,8 +19,9 @@ public:
     QByteArray getSvgData() const { return m_Data; }
     /// False, and the element is empty, when this is no SVG or reaches outside itself.
     bool setSvgData(const QByteArray& data);
-    /// Null while the element is empty.
-    QSvgRenderer* getRenderer() const { return mp_Renderer.get(); }
+    /// Made when the picture is first drawn, since it is many times larger than the data. Null while the element is
+    /// empty.
+    QSvgRenderer* getRenderer() const;
 
     void adjustSize() override;
 
@@ -35,7 +36,9 @@ protected:
 private:
     QString m_Tag;
     QByteArray m_Data;
-    std::unique_ptr<QSvgRenderer> mp_Renderer;
+    /// Empty without data.
+    QSize m_NaturalSize;
+    mutable std::unique_ptr<QSvgRenderer> mp_Renderer;
 };
 
 } // namespace zeb::diagram::report

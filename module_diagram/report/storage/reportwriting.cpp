@@ -41,6 +41,14 @@ void writeContent(QXmlStreamWriter& writer, const QString& text)
     writer.writeCDATA(toXmlText(text));
 }
 
+void writeBase64(QXmlStreamWriter& writer, const QByteArray& data)
+{
+    // The writer copies a text several times, which is slow for one of megabytes. Multiples of 3 need no padding.
+    constexpr int Piece = 3 * 4096;
+    for (int position = 0; position < data.size(); position += Piece)
+        writer.writeCharacters(QString::fromLatin1(data.mid(position, Piece).toBase64()));
+}
+
 quint64 getWritePosition(const QXmlStreamWriter& writer)
 {
     return writer.device() ? writer.device()->pos() : 0;

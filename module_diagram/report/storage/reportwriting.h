@@ -15,6 +15,7 @@ QString toXmlText(QString text);
 void writeText(QXmlStreamWriter& writer, const QString& attribute, const QString& text);
 /// As CDATA.
 void writeContent(QXmlStreamWriter& writer, const QString& text);
+void writeBase64(QXmlStreamWriter& writer, const QByteArray& data);
 
 /// Bytes written so far; 0 for a writer without a device.
 quint64 getWritePosition(const QXmlStreamWriter& writer);
