@@ -46,13 +46,9 @@ void fire(unsigned long id, const void* data = nullptr, const void* sender = nul
 
 void placeModels(const zeb::collision::ElementMatrixMap& matrices)
 {
-    for (const auto& [element, complete] : matrices) {
-        if (element->getTypeName() != SceneVCGModel::TypeName)
-            continue;
-        const zeb::math::Matrix4 transform = element->modifyToTransformMatrix(complete);
-        if (element->getTransformMatrix() != transform)
-            element->setTransformMatrix(transform);
-    }
+    for (const auto& [element, complete] : matrices)
+        if (element->getTypeName() == SceneVCGModel::TypeName)
+            element->setTransformMatrix(element->modifyToTransformMatrix(complete));
     for (const ElementHandle& group : _GlobalScene()->getSceneElementsOfType(SceneTrajectoryGroup::TypeName))
         static_cast<SceneTrajectoryGroup&>(*group).updateBoundingBox();
 }
@@ -206,8 +202,6 @@ void GridManager::viewJobEntry(const JobPointer& job, const GridJob::Result& res
     showContacts(result->collisionGroups);
     const unsigned long step = 0;
     fire(events::COLLISION_TIMET_CHANGED, &step, this);
-    // A path that is kept in step with the contacts has moved them to its own first place.
-    placeModels(result->elementMatrices);
     fire(events::POSITION_CURRENT, result->position, job->getGrid().get());
 }
 

@@ -14,8 +14,9 @@ class GridSearch
 public:
     struct Hooks
     {
-        // On any thread, several at a time.
+        /// On any thread, several at a time.
         std::function<bool()> isStopped = [] { return false; };
+        // On any thread, one at a time.
         std::function<void(PositionQueue::Position)> started = [](auto) {};
         /// The position is complete, and its findings are added.
         std::function<void(PositionQueue::Position)> finished = [](auto) {};

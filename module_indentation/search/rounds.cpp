@@ -47,75 +47,73 @@ Rounds::Rounds(std::size_t placementsAtPosition, PositionQueue& queue, Findings&
 
 void Rounds::run(const TryOut& tryOut)
 {
-    while (!m_Hooks.isStopped()) {
-        fillUp();
-        if (m_Portions.empty())
-            return;
+    for (takePortions(); !m_Portions.empty() && !m_Hooks.isStopped(); takePortions()) {
         const auto start = Clock::now();
-        parallel::run(m_Portions.size(), [&](std::size_t i) {
-            if (i == 0 || secondsSince(start) < LongestRound)
-                work(m_Portions[i], tryOut);
+        parallel::run(m_Portions.size() + 1, [&](std::size_t i) {
+            if (i == 0)
+                return report();
+            if (i > 1 && secondsSince(start) > LongestRound)
+                return;
+            Portion& portion = m_Portions[i - 1];
+            portion.found = tryOut(portion.open->position, portion.first, portion.last);
+            portion.isDone = true;
         });
-        adapt(secondsSince(start));
-        m_Hooks.paused(getPartOfNext());
+        gather(secondsSince(start));
+        const std::size_t left = m_Open.back().left;
+        m_Hooks.paused(left == 0 ? 0 : 1 - double(left) / double(m_AtPosition));
     }
-    // What was found is kept, also at positions that are not done.
+    // Of a run that was stopped, positions that are not done too: what was found is kept.
     for (const Open& open : m_Open)
-        if (open.left > 0)
-            close(open);
+        close(open);
+    m_Hooks.paused(0);
 }
 
-void Rounds::fillUp()
+void Rounds::takePortions()
 {
-    const auto isOver = [this](const Open& open) { return open.left == 0 || m_Queue.isComplete(open.position); };
-    const auto isPortionOver = [&](const Portion& portion) { return portion.isDone || isOver(*portion.open); };
-    m_Portions.erase(std::remove_if(m_Portions.begin(), m_Portions.end(), isPortionOver), m_Portions.end());
-    if (!m_Open.empty() && isOver(m_Open.back()))
-        m_Next = m_AtPosition;
-    while (!m_Open.empty() && isOver(m_Open.front()))
-        m_Open.pop_front();
-
+    dropWhatOthersHaveDone();
     std::size_t size = 0;
     for (const Portion& portion : m_Portions)
-        size += portion.size();
+        size += portion.last - portion.first;
     while (size < m_RoundSize) {
         if (m_Open.empty() || m_Next == m_AtPosition) {
             const std::optional<PositionQueue::Position> position = m_Queue.takeOrShare();
             if (!position)
                 return;
             m_Open.emplace_back(*position, m_AtPosition, m_Findings.getLimit());
+            m_Started.push_back(*position);
             m_Next = 0;
         }
         const std::size_t first = std::exchange(m_Next, std::min(m_Next + m_PortionSize, m_AtPosition));
         m_Portions.push_back({&m_Open.back(), first, m_Next});
-        size += m_Portions.back().size();
+        size += m_Next - first;
     }
 }
 
-void Rounds::work(Portion& portion, const TryOut& tryOut)
+void Rounds::dropWhatOthersHaveDone()
 {
-    Open& open = *portion.open;
-    if (portion.first == 0)
-        m_Hooks.started(open.position);
-    open.findings.add(tryOut(open.position, portion.first, portion.last));
-    portion.isDone = true;
-    if ((open.left -= portion.size()) == 0)
-        close(open);
+    for (Open& open : m_Open)
+        if (open.left > 0 && m_Queue.isComplete(open.position))
+            open.left = 0;
+    if (!m_Open.empty() && m_Open.back().left == 0)
+        m_Next = m_AtPosition;
+    const auto isDropped = [](const Portion& portion) { return portion.open->left == 0; };
+    m_Portions.erase(std::remove_if(m_Portions.begin(), m_Portions.end(), isDropped), m_Portions.end());
 }
 
-void Rounds::close(const Open& open)
-{
-    if (!m_Queue.complete(open.position))
-        return;
-    m_Findings.add(open.findings.inOrder());
-    m_Hooks.finished(open.position);
-}
-
-void Rounds::adapt(double seconds)
+/// Leaves the portions that are not done, and chooses the sizes for the next round.
+void Rounds::gather(double seconds)
 {
     std::size_t tried = 0;
-    for (const Portion& portion : m_Portions)
-        tried += portion.isDone ? portion.size() : 0;
+    for (Portion& portion : m_Portions) {
+        if (!portion.isDone)
+            continue;
+        portion.open->findings.add(portion.found);
+        portion.open->left -= portion.last - portion.first;
+        tried += portion.last - portion.first;
+    }
+    const auto isDone = [](const Portion& portion) { return portion.isDone; };
+    m_Portions.erase(std::remove_if(m_Portions.begin(), m_Portions.end(), isDone), m_Portions.end());
+
     const double speed = double(tried) / std::max(seconds, 1e-9);
     const auto sizeFor = [](double count, std::size_t least, std::size_t most) {
         return std::size_t(std::clamp(count, double(least), double(most)));
@@ -124,10 +122,22 @@ void Rounds::adapt(double seconds)
     m_PortionSize = sizeFor(speed / parallel::threadCount() * PortionTime, 1, LargestPortion);
 }
 
-double Rounds::getPartOfNext() const
+/// Of the round before, those that are done; of the present one, those that were taken.
+void Rounds::report()
 {
-    const std::size_t left = m_Open.back().left;
-    return left == 0 ? 0 : 1 - double(left) / double(m_AtPosition);
+    for (; !m_Open.empty() && m_Open.front().left == 0; m_Open.pop_front())
+        close(m_Open.front());
+    for (const PositionQueue::Position position : m_Started)
+        m_Hooks.started(position);
+    m_Started.clear();
+}
+
+void Rounds::close(const Open& open)
+{
+    if (!m_Queue.complete(open.position))
+        return;
+    m_Findings.add(open.findings.inOrder());
+    m_Hooks.finished(open.position);
 }
 
 } // namespace zeb::indentation

@@ -2,15 +2,14 @@
 
 #include "module_indentation/search/gridsearch.h"
 
-#include <atomic>
-
 namespace zeb::indentation {
 
 /// Shares the placements of a run out among all cores.
 ///
 /// Each round takes as many placements as keep the cores busy for a twentieth of a second, of as many positions as that
 /// needs, and cuts them into portions. So neither one position with many placements nor many positions with one each
-/// leave a core idle, and other workers find the rest of the queue.
+/// leave a core idle, and other workers find the rest of the queue. The cores only try placements; what has to be told
+/// about positions is told by one of them in the next round, beside the others.
 class Rounds
 {
 public:
@@ -24,42 +23,43 @@ public:
     void run(const TryOut& tryOut);
 
 private:
-    /// A position of which something is not yet tried.
+    /// A position that was taken and not yet reported.
     struct Open
     {
         Open(PositionQueue::Position position, std::size_t left, std::optional<std::size_t> limit);
 
         const PositionQueue::Position position;
-        std::atomic<std::size_t> left;
+        /// Placements that are not tried.
+        std::size_t left;
         Findings findings;
     };
 
     struct Portion
     {
-        std::size_t size() const { return last - first; }
-
         Open* open;
         std::size_t first, last;
         bool isDone = false;
+        std::vector<Finding> found = {};
     };
 
-    void fillUp();
-    void work(Portion& portion, const TryOut& tryOut);
+    void takePortions();
+    void dropWhatOthersHaveDone();
+    void gather(double seconds);
+    void report();
     void close(const Open& open);
-    void adapt(double seconds);
-    double getPartOfNext() const;
 
     const std::size_t m_AtPosition;
     PositionQueue& m_Queue;
     Findings& m_Findings;
     const GridSearch::Hooks& m_Hooks;
 
-    /// Placements of a round and of a portion.
+    /// In placements, like that of a portion.
     std::size_t m_RoundSize, m_PortionSize = 1;
     std::deque<Open> m_Open;
     /// The first placement of the last of them that no portion has.
     std::size_t m_Next = 0;
     std::vector<Portion> m_Portions;
+    std::vector<PositionQueue::Position> m_Started;
 };
 
 } // namespace zeb::indentation

@@ -6,6 +6,7 @@
 
 #include <tbb/global_control.h>
 
+#include <numeric>
 #include <random>
 
 using namespace zeb::indentation;
@@ -204,6 +205,41 @@ TEST_F(SearchTest, FindsWhatSingleDetectionsFind)
     const QString group = find("ball")->getParentSceneElement()->getName();
     expectSameAsOneByOne(group);
     expectSameAsOneByOne("hills");
+}
+
+/// With the same matrix and contacts come the same results.
+std::vector<std::pair<std::uint64_t, double>> listAreas(const GridJob::Results& results)
+{
+    std::vector<std::pair<std::uint64_t, double>> areas;
+    for (const GridJob::Result& result : results)
+        areas.emplace_back(result->positionIndex, result->area);
+    return areas;
+}
+
+TEST_F(SearchTest, KeepsTheBestAsTheyComeFirstAmongAll)
+{
+    for (const char* const selected : {"", "third", "hills"}) {
+        SCOPED_TRACE(selected);
+        if (*selected) {
+            auto& model = static_cast<SceneVCGModel&>(*find(selected));
+            std::vector<unsigned> half(meshOf(model).face.size() / 2);
+            std::iota(half.begin(), half.end(), 0);
+            model.addFaceSelection(half);
+        }
+        const GridPointer grid = makeGrid(200);
+        GridJob all(find("ball"), find("hills"), grid);
+        all.setResults(search(find("ball"), grid));
+        const auto areas = listAreas(all.getResults());
+        all.reCalculateArea();
+        EXPECT_EQ(listAreas(all.getResults()), areas);
+
+        GridJob best(find("ball"), find("hills"), grid);
+        best.setResults(search(find("ball"), grid, 5));
+        auto first = listAreas(all.getSortedResults());
+        ASSERT_GT(first.size(), 50u);
+        first.resize(5);
+        EXPECT_EQ(listAreas(best.getSortedResults()), first);
+    }
 }
 
 } // namespace

@@ -1,0 +1,74 @@
+#include "module_indentation/indentationevents.h"
+#include "module_indentation/tests/fixtures.h"
+
+using namespace zeb::indentation;
+using namespace zeb::indentation::fixtures;
+using testing::ElementsAre;
+
+namespace {
+
+struct ManagerTest : JobTest
+{
+    void SetUp() override
+    {
+        JobTest::SetUp();
+        addPlateAndTile();
+    }
+
+    JobPointer makeJob(const QString& name) const
+    {
+        const auto job = std::make_shared<GridJob>(find("tile"), find("plate"), std::make_shared<Grid>());
+        job->setName(name);
+        return job;
+    }
+
+    std::vector<QString> getNames() const
+    {
+        std::vector<QString> names;
+        for (const JobPointer& job : m_Manager.getGridJobs())
+            names.push_back(job->getName());
+        return names;
+    }
+};
+
+TEST_F(ManagerTest, GivesNewJobsNamesOfTheirOwn)
+{
+    for (int i = 0; i < 3; ++i)
+        m_Manager.addGridJob(makeJob("a"));
+    m_Manager.addGridJobs({makeJob("a"), makeJob("b")});
+    EXPECT_THAT(getNames(), ElementsAre("a", "a_1", "a_2", "a", "b"));
+    EXPECT_EQ(m_Manager.findGridJob("a"), m_Manager.getGridJobs().front());
+    EXPECT_EQ(m_Manager.findGridJob("c"), nullptr);
+    addModel("new");
+    EXPECT_THAT(getNames(), ElementsAre());
+}
+
+TEST_F(ManagerTest, ShowsAResultInPlaceOfAllTimeSteps)
+{
+    place(add("other", makeTile()), {0, 0, 13});
+    ASSERT_TRUE(run("selectsceneelements([tile,other])"));
+    ASSERT_TRUE(run("addtrajectorygroup"));
+    const ElementHandle group = find("tile")->getParentSceneElement();
+    ASSERT_TRUE(run(
+        QString("startindentation([plate,%1],1,5,5,90,90,90,90,[0,0,1],16,30,5.25,0,10,0,0)").arg(group->getName())));
+
+    const JobPointer job = getJob();
+    ASSERT_FALSE(job->getResults().empty());
+    for (const GridJob::Result& result : job->getResults()) {
+        m_Manager.viewJobEntry(job, result);
+        for (const char* model : {"plate", "tile", "other"}) {
+            EXPECT_EQ(find(model)->getCompleteTransformMatrix(), result->elementMatrices.at(find(model)));
+            const auto groups = m_Contacts.getCollisionGroup(find(model).get());
+            ASSERT_EQ(groups->getCollisionTimes(), 1u);
+            EXPECT_EQ(groups->getCollisonAreaForTimeT(0),
+                      result->collisionGroups.at(find(model).get())->getCollisonAreaForTimeT(0));
+        }
+    }
+    const Vector4 middle = (find("tile")->getCenter() + find("other")->getCenter()) / 2;
+    EXPECT_LT((group->getCenter() - middle).length(), 1e-9);
+
+    m_Manager.deleteGridJob(job);
+    EXPECT_EQ(m_Contacts.getNumberOfTimeSteps(), 0u);
+}
+
+} // namespace
