@@ -1,9 +1,11 @@
+#include "kernel/main/command/commandprogress.h"
 #include "module_collision/groups/groupedits.h"
 #include "module_diagram/automatedreports.h"
 #include "module_diagram/diagramhandler.h"
 #include "module_diagram/diagrams/diagramtypes.h"
 #include "module_diagram/models/multidiagramproxy.h"
 #include "module_diagram/models/zebdiagrammodel.h"
+#include "module_diagram/report/storage/documentmanager.h"
 #include "module_diagram/scenereferenceplane.h"
 #include "module_diagram/tests/hostedmodule.h"
 #include "module_diagram/tests/pictures.h"
@@ -230,6 +232,41 @@ TEST_F(RegionDiagramsTest, StepsFromAnotherThreadAllArriveWhileItIsPainted)
     }));
     EXPECT_EQ(path.get(), 2);
     EXPECT_EQ(tree.diagram->getRangeTo(), 297u);
+}
+
+TEST_F(RegionDiagramsTest, ReportIsStoredWholeOrNotAtAll)
+{
+    const auto getReports = [] { return report::DocumentManager::getInstance()->getNames().size(); };
+    for (int step = 0; step < 400; ++step)
+        appendStep({{step % 40}, {100, 101}});
+
+    std::atomic<bool> isOver{false};
+    auto stops = std::async(std::launch::async, [&] {
+        while (!isOver)
+            zeb::main::ModuleManager::getCommand("createreport")->getProgress()->abort();
+    });
+    EXPECT_FALSE(run("createreport"));
+    isOver = true;
+    stops.wait();
+    EXPECT_EQ(getReports(), 0);
+
+    auto path = std::async(std::launch::async, [this] {
+        for (int step = 0; step < 100; ++step) {
+            appendStep({{step % 40}});
+            m_Handler->deleteTimestep(10);
+        }
+    });
+    for (int reports = 1; reports <= 3; ++reports) {
+        EXPECT_TRUE(run("createreport"));
+        EXPECT_EQ(getReports(), reports);
+    }
+    ASSERT_TRUE(waitFor([&] { return path.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }));
+
+    m_Scene->removeElement(std::exchange(m_B, nullptr).get());
+    takeConsole();
+    run("createreport");
+    EXPECT_EQ(takeConsole(), "A diagram needs at least two models");
+    EXPECT_EQ(getReports(), 3);
 }
 
 TEST_F(RegionDiagramsTest, RemovedModelIsFreedAndLeavesNoSteps)
