@@ -207,9 +207,7 @@ void GridManager::viewJobEntry(const JobPointer& job, const GridJob::Result& res
 
 void GridManager::startJob(const JobPointer& job, JobRun& run, bool finish, bool distribute, bool showGrid)
 {
-    const GridPointer grid = job->getGrid();
-    const Grid::Points& positions = grid->getPositions();
-    if (positions.empty())
+    if (job->getGrid()->getPositions().empty())
         return warn("no positions available - return");
     removeSceneGrids();
     const unsigned deletions = m_Deletions;
@@ -220,17 +218,11 @@ void GridManager::startJob(const JobPointer& job, JobRun& run, bool finish, bool
     run.lock();
 
     const GridSearch search(job->getMovingElement());
-    PositionQueue queue(positions.size());
     Findings findings(finish ? GridJob::getLimit() : std::nullopt);
-    const auto isDeleted = [&] { return distribute && m_Deletions != deletions && !hasGridJob(job); };
-    const auto keepFindings = [&] { job->setResults(search.createResults(grid, findings)); };
-
+    const auto keepFindings = [&] { job->setResults(search.createResults(job->getGrid(), findings)); };
     GridSearch::Hooks hooks;
-    hooks.isStopped = [&] { return run.isStopped() || isDeleted(); };
-    hooks.started = [&](auto i) { fire(events::POSITION_CALCULATION_STARTED, &positions[i], grid.get()); };
-    hooks.finished = [&](auto i) { fire(events::POSITION_CALCULATION_FINISHED, &positions[i], grid.get()); };
-    hooks.paused = [&](double partOfNext) {
-        emit process(int(100.0 * (queue.countComplete() + partOfNext) / positions.size()));
+    hooks.isStopped = [&] { return run.isStopped() || (distribute && m_Deletions != deletions && !hasGridJob(job)); };
+    hooks.paused = [&](double) {
         if (!CalculationBarrier::isAnyStanding())
             return;
         // A project that is saved meanwhile has them.
@@ -238,29 +230,46 @@ void GridManager::startJob(const JobPointer& job, JobRun& run, bool finish, bool
         run.letOthersStore();
     };
 
-    std::optional<JobSharing> sharing;
     std::exception_ptr failure;
     try {
-        if (distribute)
-            sharing.emplace(*job, mp_Network->getHosts(), queue, findings);
-        search.run(grid, queue, findings, hooks);
+        tryPlacements(*job, search, findings, std::move(hooks), distribute);
     } catch (...) {
         failure = std::current_exception();
+        Handler::getInstance()->deleteAllTimesteps();
     }
+    keepFindings();
+    if (failure)
+        std::rethrow_exception(failure);
+    if (finish)
+        job->trimResults();
+    if (!distribute || !hasGridJob(job))
+        return;
+    _GlobalScene()->setChanged(true);
+    // Who stopped the run for changing the scene will take the job away.
+    if (finish && !(run.isStopped() && CalculationBarrier::isAnyStanding()))
+        job->showResults();
+}
+
+void GridManager::tryPlacements(const GridJob& job, const GridSearch& search, Findings& findings,
+                                GridSearch::Hooks hooks, bool distribute)
+{
+    const GridPointer grid = job.getGrid();
+    const Grid::Points& positions = grid->getPositions();
+    PositionQueue queue(positions.size());
+    hooks.started = [&](auto i) { fire(events::POSITION_CALCULATION_STARTED, &positions[i], grid.get()); };
+    hooks.finished = [&](auto i) { fire(events::POSITION_CALCULATION_FINISHED, &positions[i], grid.get()); };
+    hooks.paused = [&, next = std::move(hooks.paused)](double partOfNext) {
+        emit process(int(100.0 * (double(queue.countComplete()) + partOfNext) / double(positions.size())));
+        next(partOfNext);
+    };
+
+    std::optional<JobSharing> sharing;
+    if (distribute)
+        sharing.emplace(job, mp_Network->getHosts(), queue, findings);
+    search.run(grid, queue, findings, hooks);
     queue.finish();
     if (sharing)
-        sharing->end(failure || hooks.isStopped());
-
-    keepFindings();
-    if (failure) {
-        Handler::getInstance()->deleteAllTimesteps();
-        std::rethrow_exception(failure);
-    }
-    if (!finish)
-        return;
-    job->trimResults();
-    if (!run.isStopped() || hasGridJob(job))
-        job->showResults();
+        sharing->end(hooks.isStopped());
 }
 
 } // namespace zeb::indentation

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "module_indentation/gridjob.h"
+#include "module_indentation/search/gridsearch.h"
 
 #include <QObject>
 
@@ -64,6 +64,9 @@ private:
     GridManager();
 
     void list(const JobPointer& job);
+    /// Shares them out among all who help.
+    void tryPlacements(const GridJob& job, const GridSearch& search, Findings& findings, GridSearch::Hooks hooks,
+                       bool distribute);
 
     void projectSave(const zeb::main::Event* event);
     void projectLoading(const zeb::main::Event* event);

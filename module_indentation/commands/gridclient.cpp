@@ -55,9 +55,9 @@ constexpr int WaitSlice = 100;
 /// While this command itself changes the scene.
 constexpr std::int64_t OwnChange = -1;
 
-void log(Level level, const char* text)
+void log(Level level, const QString& text)
 {
-    zeb::log::Logger::log(level, Source, __LINE__, "execute", nullptr, "%s", text);
+    zeb::log::Logger::log(level, Source, __LINE__, "execute", nullptr, "%s", qPrintable(text));
 }
 
 /// The program's readiness to serve; one client has it at a time.
@@ -136,7 +136,7 @@ void GridClient::execute()
     // On the thread that the socket lives on. The sender may come back at once, so it is the last thing.
     const auto hangUp = qScopeGuard([this] { mp_Socket.reset(); });
     updateProcessed(-1);
-    log(Information, qPrintable("Incoming connection from: " + mp_Socket->peerAddress().toString()));
+    log(Information, "Incoming connection from: " + mp_Socket->peerAddress().toString());
     const Readiness readiness(*this);
     if (!readiness)
         return log(Debug, "A job is currentlly processed.");
@@ -329,6 +329,9 @@ void GridClient::tryPositions(const Job& job)
     const double total = std::max<std::size_t>(job.grid->getPositions().size(), 1);
     job.grid->setPositions({});
     mp_Socket->setSilenceLimit(0);
+    int answers = 0;
+    const auto tell =
+        qScopeGuard([&answers] { log(Debug, QString("%1 positions of a remote job tried").arg(answers)); });
     while (const std::optional<protocol::Task> task = receiveTask()) {
         updateProcessed(int(std::clamp((total - task->remaining) / total, 0., 1.) * 100));
         updateText(QObject::tr("Executing local job"));
@@ -345,6 +348,7 @@ void GridClient::tryPositions(const Job& job)
         updateText(QObject::tr("Sending result"));
         if (result.isNull() || !mp_Socket->send(protocol::Result, result, m_Abort))
             return;
+        ++answers;
     }
 }
 

@@ -1,6 +1,7 @@
 #include "module_indentation/search/gridsearch.h"
 
 #include "mesh/contact/search.h"
+#include "mesh/parallel.h"
 #include "module_collision/detection/contactsearch.h"
 #include "module_collision/detection/placing.h"
 #include "module_collision/handler.h"
@@ -99,7 +100,7 @@ struct GridSearch::Private
     std::optional<double> findArea(const contact::Arrangement& arrangement) const;
     void place(const Matrix4& transform, contact::Arrangement& arrangement) const;
     ElementMatrixMap getMatrices(const Matrix4& transform) const;
-    GridJob::Result createResult(const Grid& grid, const Placements& placements, const Finding& finding) const;
+    CollisionGroupsMap createGroups(ModelRegionsMap contacts) const;
 
     Matrix4 pose;
     std::vector<Passenger> passengers;
@@ -182,30 +183,16 @@ ElementMatrixMap GridSearch::Private::getMatrices(const Matrix4& transform) cons
     return placed;
 }
 
-GridJob::Result GridSearch::Private::createResult(const Grid& grid, const Placements& placements,
-                                                  const Finding& finding) const
+/// As a detection would store them. The regions get their colours in the order of the calls.
+CollisionGroupsMap GridSearch::Private::createGroups(ModelRegionsMap contacts) const
 {
-    if (finding.result)
-        return finding.result;
-    const Attempt& attempt = finding.attempt;
-    auto result = std::make_shared<GridJob::GridResultEntry>();
-    result->elementMatrices = getMatrices(placements.getTransform(attempt));
-    ContactSearch placed = *search;
-    placed.place(result->elementMatrices);
-    ModelRegionsMap contacts = placed.findContacts();
+    CollisionGroupsMap all;
     for (const ElementHandle& model : models) {
         const CollisionGroupsPtr groups = new CollisionGroups(static_cast<const SceneVCGModel*>(model.get()));
         groups->appendTimeStep(std::move(contacts[model.get()]));
-        result->collisionGroups.emplace(model.get(), groups);
+        all.emplace(model.get(), groups);
     }
-    result->area = finding.area;
-    result->info = placements.describe(attempt);
-    result->position = &grid.getPositions()[attempt.position];
-    result->direction = &grid.getRotations()[attempt.direction];
-    result->positionIndex = attempt.position;
-    result->directionIndex = attempt.direction;
-    result->selfAngle = grid.getSelfAngles()[attempt.selfAngle];
-    return result;
+    return all;
 }
 
 GridSearch::GridSearch(const ElementHandle& movingElement)
@@ -237,9 +224,26 @@ void GridSearch::run(const GridPointer& grid, PositionQueue& queue, Findings& fi
 GridJob::Results GridSearch::createResults(const GridPointer& grid, const Findings& findings) const
 {
     const Placements placements(grid, mp_Private->pose);
+    const std::vector<Finding> found = findings.inOrder();
+    std::vector<std::shared_ptr<GridJob::GridResultEntry>> made(found.size());
+    std::vector<ModelRegionsMap> contacts(found.size());
+    zeb::mesh::parallel::run(found.size(), [&](std::size_t i) {
+        if (found[i].result)
+            return;
+        made[i] = placements.createResult(found[i].attempt);
+        made[i]->area = found[i].area;
+        made[i]->elementMatrices = mp_Private->getMatrices(placements.getTransform(found[i].attempt));
+        ContactSearch placed = *mp_Private->search;
+        placed.place(made[i]->elementMatrices);
+        contacts[i] = placed.findContacts();
+    });
+
     GridJob::Results results;
-    for (const Finding& finding : findings.inOrder())
-        results.push_back(mp_Private->createResult(*grid, placements, finding));
+    for (std::size_t i = 0; i < found.size(); ++i) {
+        if (made[i])
+            made[i]->collisionGroups = mp_Private->createGroups(std::move(contacts[i]));
+        results.push_back(made[i] ? made[i] : found[i].result);
+    }
     return results;
 }
 

@@ -19,6 +19,17 @@ Matrix4 getTilt(const Vector4& direction, const Vector4& axis)
     return isUsable ? Matrix4::createRotation(direction.cross(axis), angle) : Matrix4::createIdentity();
 }
 
+/// For the user, and for panels, which read it.
+QString describe(const Vector4& direction, const Vector4& position, double selfAngle)
+{
+    QString text = "%1 %2 %3 || %4 %5 %6 || %7";
+    for (unsigned i = 0; i < 3; ++i)
+        text = text.arg(Vector4::clean(direction[i]));
+    for (unsigned i = 0; i < 3; ++i)
+        text = text.arg(position[i]);
+    return text.arg(selfAngle);
+}
+
 } // namespace
 
 Placements::Placements(GridPointer grid, const Matrix& pose)
@@ -46,16 +57,16 @@ Matrix4 Placements::getTransform(const Attempt& attempt) const
     return m_SelfTurns[attempt.selfAngle] * tilt * placed;
 }
 
-QString Placements::describe(const Attempt& attempt) const
+std::shared_ptr<GridJob::GridResultEntry> Placements::createResult(const Attempt& attempt) const
 {
-    const Vector4& direction = m_Grid->getRotations()[attempt.direction];
-    const Vector4& position = m_Grid->getPositions()[attempt.position];
-    QString text = "%1 %2 %3 || %4 %5 %6 || %7";
-    for (unsigned i = 0; i < 3; ++i)
-        text = text.arg(Vector4::clean(direction[i]));
-    for (unsigned i = 0; i < 3; ++i)
-        text = text.arg(position[i]);
-    return text.arg(m_Grid->getSelfAngles()[attempt.selfAngle]);
+    auto result = std::make_shared<GridJob::GridResultEntry>();
+    result->positionIndex = attempt.position;
+    result->directionIndex = attempt.direction;
+    result->position = &m_Grid->getPositions()[attempt.position];
+    result->direction = &m_Grid->getRotations()[attempt.direction];
+    result->selfAngle = m_Grid->getSelfAngles()[attempt.selfAngle];
+    result->info = describe(*result->direction, *result->position, result->selfAngle);
+    return result;
 }
 
 } // namespace zeb::indentation

@@ -17,8 +17,8 @@ public:
     /// The n-th one at a position.
     Attempt getAttempt(std::uint32_t position, std::size_t n) const;
     Matrix getTransform(const Attempt& attempt) const;
-    /// Direction, position and self angle, as they are shown to the user.
-    QString describe(const Attempt& attempt) const;
+    /// Knows its place in the grid, and nothing of contacts.
+    std::shared_ptr<GridJob::GridResultEntry> createResult(const Attempt& attempt) const;
 
 private:
     const GridPointer m_Grid;

@@ -1,3 +1,4 @@
+#include "module_indentation/indentationevents.h"
 #include "module_indentation/tests/remotetest.h"
 #include "module_project/commands/sendproject.h"
 #include "module_project/tests/useranswers.h"
@@ -5,6 +6,8 @@
 #include <QBuffer>
 #include <QElapsedTimer>
 #include <QXmlStreamWriter>
+
+#include <thread>
 
 using namespace zeb::indentation;
 using namespace zeb::indentation::fixtures;
@@ -192,6 +195,63 @@ TEST_F(GridClientTest, ServesOneAtATime)
     EXPECT_EQ(second.receiveRest(), "");
     first.sendPoint();
     EXPECT_TRUE(first.receive());
+}
+
+TEST_F(GridClientTest, SendsJobsAwayWhileTheProgramWorksForItsUser)
+{
+    writeFile(path("script.txt"), "setindentationsettings(1,5)\n");
+    const struct
+    {
+        QString command;
+        unsigned long event;
+    } cases[] = {
+        {SmallJob, zeb::events::POSITION_CALCULATION_STARTED},
+        {"executescript(" + path("script.txt") + ")", zeb::events::SETTINGS_CHANGED},
+    };
+    addPlateAndTile();
+    for (const auto& [command, event] : cases) {
+        std::atomic<bool> isBusy{false}, mayEnd{false};
+        const Listener listener(event, [&](const auto*) {
+            isBusy = true;
+            while (!mayEnd)
+                std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        });
+        zeb::main::Overseer::executeNativeCommand(command);
+        EXPECT_TRUE(waitFor([&] { return isBusy.load(); }));
+        Sender sender(m_Port);
+        sender.send(m_Opening);
+        EXPECT_EQ(sender.receiveRest(), "");
+        EXPECT_EQ(QApplication::activeModalWidget(), nullptr);
+        mayEnd = true;
+        EXPECT_TRUE(run("setindentationsettings(1,50)"));
+        EXPECT_TRUE(waitFor([&] { return !m_Scene->isStructureLocked(); }));
+    }
+    EXPECT_TRUE(find("plate"));
+}
+
+TEST_F(GridClientTest, IsFoundWhereTheSettingsHaveIt)
+{
+    const auto answers = [](quint16 port) {
+        QTcpSocket socket;
+        socket.connectToHost(QHostAddress::LocalHost, port);
+        return socket.waitForConnected(5000);
+    };
+    EXPECT_TRUE(answers(m_Port));
+    const quint16 other = findFreePort();
+    ASSERT_TRUE(run(QString("setnetworksettings(1,%1,[],0,0)").arg(other)));
+    EXPECT_FALSE(answers(m_Port));
+    EXPECT_TRUE(answers(other));
+    takeConsole();
+
+    QTcpServer neighbour;
+    ASSERT_TRUE(neighbour.listen());
+    ASSERT_TRUE(run(QString("setnetworksettings(1,%1,[],0,0)").arg(neighbour.serverPort())));
+    EXPECT_FALSE(answers(other));
+    EXPECT_THAT(takeConsole(), HasSubstr("Listen (IPv4) failed with error"));
+    ASSERT_TRUE(run(QString("setnetworksettings(1,%1,[somebody],0,0)").arg(neighbour.serverPort())));
+    EXPECT_EQ(takeConsole(), "");
+    ASSERT_TRUE(run(QString("setnetworksettings(0,%1,[],0,0)").arg(other)));
+    EXPECT_FALSE(answers(other));
 }
 
 TEST_F(GridClientTest, GivesASilentSenderUp)

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "module_indentation/gridjob.h"
+
+namespace zeb::gui::indentation {
+
+/// What a job's result window holds: the table, and a button that computes its areas anew.
+class GridJobMainWidget : public QWidget
+{
+    Q_OBJECT
+public:
+    /// The job is not kept alive.
+    explicit GridJobMainWidget(const zeb::indentation::JobPointer& job, QWidget* parent = nullptr);
+};
+
+} // namespace zeb::gui::indentation
