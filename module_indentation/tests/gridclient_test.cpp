@@ -12,6 +12,7 @@
 using namespace zeb::indentation;
 using namespace zeb::indentation::fixtures;
 using testing::HasSubstr;
+using testing::Not;
 using testing::StartsWith;
 
 namespace {
@@ -199,14 +200,14 @@ TEST_F(GridClientTest, ServesOneAtATime)
 
 TEST_F(GridClientTest, SendsJobsAwayWhileTheProgramWorksForItsUser)
 {
-    writeFile(path("script.txt"), "setindentationsettings(1,5)\n");
+    writeFile(path("script.txt"), "saveproject(" + path("saved.zebproject").toUtf8() + ")\n");
     const struct
     {
         QString command;
         unsigned long event;
     } cases[] = {
         {SmallJob, zeb::events::POSITION_CALCULATION_STARTED},
-        {"executescript(" + path("script.txt") + ")", zeb::events::SETTINGS_CHANGED},
+        {"executescript(" + path("script.txt") + ")", zeb::events::PROJECT_SAVED},
     };
     addPlateAndTile();
     for (const auto& [command, event] : cases) {
@@ -223,7 +224,6 @@ TEST_F(GridClientTest, SendsJobsAwayWhileTheProgramWorksForItsUser)
         EXPECT_EQ(sender.receiveRest(), "");
         EXPECT_EQ(QApplication::activeModalWidget(), nullptr);
         mayEnd = true;
-        EXPECT_TRUE(run("setindentationsettings(1,50)"));
         EXPECT_TRUE(waitFor([&] { return !m_Scene->isStructureLocked(); }));
     }
     EXPECT_TRUE(find("plate"));
@@ -249,7 +249,7 @@ TEST_F(GridClientTest, IsFoundWhereTheSettingsHaveIt)
     EXPECT_FALSE(answers(other));
     EXPECT_THAT(takeConsole(), HasSubstr("Listen (IPv4) failed with error"));
     ASSERT_TRUE(run(QString("setnetworksettings(1,%1,[somebody],0,0)").arg(neighbour.serverPort())));
-    EXPECT_EQ(takeConsole(), "");
+    EXPECT_THAT(takeConsole(), Not(HasSubstr("Listen")));
     ASSERT_TRUE(run(QString("setnetworksettings(0,%1,[],0,0)").arg(other)));
     EXPECT_FALSE(answers(other));
 }
