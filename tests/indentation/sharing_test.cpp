@@ -1,7 +1,9 @@
 // Grid jobs that two programs share.
 
 #include "tests/support/builtprogram.h"
+#include "tests/support/ownnetwork.h"
 
+#include <QHostInfo>
 #include <QTcpServer>
 #include <QThread>
 #include <QXmlStreamReader>
@@ -46,11 +48,13 @@ quint16 findFreePort()
 class Worker
 {
 public:
-    Worker(const QString& folder, quint16 port)
+    Worker(const QString& folder, quint16 port, bool discovers = false)
     {
-        const QString settings = folder + "/worker.ini";
-        write(settings, "[settings]\nindentationbonjourdiscovery=false\nindentationlisteningport=" +
-                            QByteArray::number(port) + '\n');
+        const QString settings = folder + QString("/worker%1.ini").arg(port);
+        write(settings, QString("[settings]\nindentationbonjourdiscovery=%1\nindentationlisteningport=%2\n")
+                            .arg(discovers)
+                            .arg(port)
+                            .toUtf8());
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
         environment.remove("TAMSOR_ALONE");
         environment.remove("DISPLAY");
@@ -69,11 +73,11 @@ public:
         m_Program.waitForFinished(Patience);
     }
 
-    void waitFor(const char* message)
+    void waitFor(const QString& message)
     {
-        while (!m_Log.contains(message) && m_Program.waitForReadyRead(Patience))
+        while (!m_Log.contains(message.toUtf8()) && m_Program.waitForReadyRead(Patience))
             m_Log += m_Program.readAll();
-        EXPECT_TRUE(m_Log.contains(message)) << m_Log.toStdString();
+        EXPECT_TRUE(m_Log.contains(message.toUtf8())) << m_Log.toStdString();
     }
     /// All since the last call.
     std::string takeLog() { return std::exchange(m_Log, QByteArray()).toStdString(); }
@@ -221,4 +225,29 @@ TEST_F(SharedJobs, AreNeverServedByARunOfAScript)
     runFour(neighbour.serverPort());
     runFour(findFreePort());
     qputenv("TAMSOR_ALONE", "1");
+}
+
+TEST_F(SharedJobs, FindTheirWayWithoutAListOfPrograms)
+{
+    if (runsInOwnNetwork())
+        return;
+    const QString host = QHostInfo::localHostName() + ".local:%1";
+    const quint16 ports[] = {findFreePort(), findFreePort()};
+    Worker first(m_Folder.path(), ports[0], true);
+    auto second = std::make_unique<Worker>(m_Folder.path(), ports[1], true);
+    first.waitFor("Discovered client: " + host.arg(ports[1]));
+    second->waitFor("Discovered client: " + host.arg(ports[0]));
+    EXPECT_THAT(second->takeLog(), Not(HasSubstr(host.arg(ports[1]).toStdString())));
+
+    // By the second job, all have been found.
+    qunsetenv("TAMSOR_ALONE");
+    const QStringList script = {QString("setnetworksettings(1,%1,[],1,0)").arg(findFreePort()), findContacts("bowl"),
+                                findContacts("bowl")};
+    EXPECT_EQ(runScript(script, "", "shared.zebproject"), 0) << m_Output;
+    first.waitFor("positions of a remote job tried");
+    second->waitFor("positions of a remote job tried");
+
+    second.reset();
+    first.waitFor("Client has gone: " + host.arg(ports[1]));
+    EXPECT_THAT(first.takeLog(), Not(HasSubstr(host.arg(ports[0]).toStdString())));
 }
