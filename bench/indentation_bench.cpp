@@ -85,7 +85,7 @@ public:
         JobRun run(*this);
         const JobPointer job = std::make_shared<GridJob>(_GlobalScene()->getSceneElement("mover"),
                                                          _GlobalScene()->getSceneElement("obstacle"), m_Grid);
-        GridManager::getInstance()->startJob(job, run, true, true, true);
+        GridManager::getInstance()->startJob(job, run);
     }
 
 private:

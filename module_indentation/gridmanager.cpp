@@ -205,71 +205,56 @@ void GridManager::viewJobEntry(const JobPointer& job, const GridJob::Result& res
     fire(events::POSITION_CURRENT, result->position, job->getGrid().get());
 }
 
-void GridManager::startJob(const JobPointer& job, JobRun& run, bool finish, bool distribute, bool showGrid)
+void GridManager::startJob(const JobPointer& job, JobRun& run)
 {
     if (job->getGrid()->getPositions().empty())
         return warn("no positions available - return");
     removeSceneGrids();
     const unsigned deletions = m_Deletions;
-    if (distribute)
-        list(job);
-    if (showGrid)
-        job->showSceneGrid();
+    list(job);
+    job->showSceneGrid();
     run.lock();
 
     const GridSearch search(job->getMovingElement());
-    Findings findings(finish ? GridJob::getLimit() : std::nullopt);
+    Findings findings(GridJob::getLimit());
     const auto keepFindings = [&] { job->setResults(search.createResults(job->getGrid(), findings)); };
-    GridSearch::Hooks hooks;
-    hooks.isStopped = [&] { return run.isStopped() || (distribute && m_Deletions != deletions && !hasGridJob(job)); };
-    hooks.paused = [&](double) {
-        if (!CalculationBarrier::isAnyStanding())
-            return;
+    GridSearch::Hooks hooks = run.createHooks(job->getGrid());
+    hooks.isStopped = [&] { return run.isStopped() || (m_Deletions != deletions && !hasGridJob(job)); };
+    hooks.paused = [&](double part) {
+        run.updateProcessed(int(100 * part));
         // A project that is saved meanwhile has them.
-        keepFindings();
+        if (CalculationBarrier::isAnyStanding())
+            keepFindings();
         run.letOthersStore();
     };
-
     std::exception_ptr failure;
     try {
-        tryPlacements(*job, search, findings, std::move(hooks), distribute);
+        tryPlacements(*job, search, findings, hooks);
     } catch (...) {
         failure = std::current_exception();
         Handler::getInstance()->deleteAllTimesteps();
     }
+
     keepFindings();
+    job->trimResults();
     if (failure)
         std::rethrow_exception(failure);
-    if (finish)
-        job->trimResults();
-    if (!distribute || !hasGridJob(job))
+    if (!hasGridJob(job))
         return;
     _GlobalScene()->setChanged(true);
-    // Who stopped the run for changing the scene will take the job away.
-    if (finish && !(run.isStopped() && CalculationBarrier::isAnyStanding()))
+    // Who stopped the run to change the scene will take the job away.
+    if (!run.isStopped() || !CalculationBarrier::isAnyStanding())
         job->showResults();
 }
 
 void GridManager::tryPlacements(const GridJob& job, const GridSearch& search, Findings& findings,
-                                GridSearch::Hooks hooks, bool distribute)
+                                const GridSearch::Hooks& hooks)
 {
-    const GridPointer grid = job.getGrid();
-    const Grid::Points& positions = grid->getPositions();
-    PositionQueue queue(positions.size());
-    hooks.started = [&](auto i) { fire(events::POSITION_CALCULATION_STARTED, &positions[i], grid.get()); };
-    hooks.finished = [&](auto i) { fire(events::POSITION_CALCULATION_FINISHED, &positions[i], grid.get()); };
-    hooks.paused = [&, next = std::move(hooks.paused)](double partOfNext) {
-        emit process(int(100.0 * (double(queue.countComplete()) + partOfNext) / double(positions.size())));
-        next(partOfNext);
-    };
-
-    std::optional<JobSharing> sharing;
-    if (distribute)
-        sharing.emplace(job, mp_Network->getHosts(), queue, findings);
-    search.run(grid, queue, findings, hooks);
+    PositionQueue queue(job.getGrid()->getPositions().size());
+    JobSharing sharing(job, mp_Network->getHosts(), queue, findings);
+    search.run(job.getGrid(), queue, findings, hooks);
     queue.finish();
-    if (sharing)
-        sharing->end(hooks.isStopped());
+    sharing.end(hooks.isStopped());
 }
 
 } // namespace zeb::indentation

@@ -2,8 +2,6 @@
 
 #include "module_indentation/search/gridsearch.h"
 
-#include <QObject>
-
 #include <atomic>
 
 namespace zeb::main {
@@ -16,15 +14,16 @@ class JobRun;
 class Network;
 
 /// The grid jobs of the project, and those who run them. Any thread, where nothing else is said.
-class GridManager : public QObject
+class GridManager
 {
-    Q_OBJECT
 public:
     using Jobs = std::vector<JobPointer>;
 
     /// Made when the module starts.
     static GridManager* getInstance();
-    ~GridManager() override;
+    ~GridManager();
+    GridManager(const GridManager&) = delete;
+    GridManager& operator=(const GridManager&) = delete;
 
     /// In the order in which they were added.
     Jobs getGridJobs() const { return m_GridJobs.get(); }
@@ -46,27 +45,19 @@ public:
     /// Puts the models where the result has them, and makes its contacts the only time step.
     void viewJobEntry(const JobPointer& job, const GridJob::Result& result);
 
-    /// Tries every placement of the job's grid, and locks the run for that. Returns when all is done or the run is
-    /// stopped. What was found is in the job then.
-    /// `finish`: keeps the best results only, and shows them. `distribute`: lists the job first, and lets other
-    /// machines help. `showGrid`: shows the grid in the scene meanwhile.
-    void startJob(const JobPointer& job, JobRun& run, bool finish, bool distribute, bool showGrid);
+    /// Adds the job, shows its grid and tries every placement of it, with the help of other machines. Locks the run for
+    /// that. Returns when all is done or the run is stopped; then the job has the best of what was found, and shows it.
+    void startJob(const JobPointer& job, JobRun& run);
 
     /// Tells this program from its peers.
     QString getUuid() const { return m_Uuid; }
-
-signals:
-    /// The percentage of the run's positions that are complete; on the thread of the run.
-    void process(int processed);
-    void textUpdate(QString text);
 
 private:
     GridManager();
 
     void list(const JobPointer& job);
-    /// Shares them out among all who help.
-    void tryPlacements(const GridJob& job, const GridSearch& search, Findings& findings, GridSearch::Hooks hooks,
-                       bool distribute);
+    void tryPlacements(const GridJob& job, const GridSearch& search, Findings& findings,
+                       const GridSearch::Hooks& hooks);
 
     void projectSave(const zeb::main::Event* event);
     void projectLoading(const zeb::main::Event* event);

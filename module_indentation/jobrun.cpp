@@ -32,6 +32,13 @@ QStringList getSavepointTypes()
     return types;
 }
 
+std::function<void(PositionQueue::Position)> createTeller(unsigned long event, const GridPointer& grid)
+{
+    return [event, grid](PositionQueue::Position position) {
+        EventManager::fireEvent(Event(event, &grid->getPositions()[position], grid.get()));
+    };
+}
+
 } // namespace
 
 JobRun::JobRun(Command& command)
@@ -80,6 +87,11 @@ bool JobRun::isStopped() const
     return m_Command.isAborted() || GridManager::getInstance()->getGeneration() != m_Generation;
 }
 
+void JobRun::updateProcessed(int percent) const
+{
+    m_Command.updateProcessed(percent);
+}
+
 void JobRun::letOthersStore()
 {
     WaitPoint::waitFor([this] { return isStopped() || !CalculationBarrier::isAnyStanding(); }, PatienceWithBarriers);
@@ -91,6 +103,16 @@ void JobRun::letOthersStore()
         return;
     m_Guard->lockTools();
     m_Guard->lockScene();
+}
+
+GridSearch::Hooks JobRun::createHooks(const GridPointer& grid)
+{
+    GridSearch::Hooks hooks;
+    hooks.isStopped = [this] { return isStopped(); };
+    hooks.started = createTeller(zeb::events::POSITION_CALCULATION_STARTED, grid);
+    hooks.finished = createTeller(zeb::events::POSITION_CALCULATION_FINISHED, grid);
+    hooks.paused = [this](double) { letOthersStore(); };
+    return hooks;
 }
 
 } // namespace zeb::indentation

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "module_indentation/search/gridsearch.h"
 #include "module_trajectory/runguard.h"
 
 namespace zeb::indentation {
@@ -28,8 +29,11 @@ public:
 
     /// Whether the command was stopped, or the elements have gone: any thread.
     bool isStopped() const;
+    void updateProcessed(int percent) const;
     /// While somebody waits to store the project, gives everything back until that is done.
     void letOthersStore();
+    /// For a search: they do all of this, and tell the world about the positions of the grid.
+    GridSearch::Hooks createHooks(const GridPointer& grid);
 
 private:
     zeb::main::Command& m_Command;

@@ -1,11 +1,8 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
-#include "kernel/main/event/eventmanager.h"
 #include "kernel/main/parameter/readparameter.h"
-#include "kernel/main/running/calculation.h"
 #include "module_collision/handler.h"
 #include "module_indentation/gridmanager.h"
-#include "module_indentation/indentationevents.h"
 #include "module_indentation/indentationsettings.h"
 #include "module_indentation/jobrun.h"
 #include "module_indentation/moduleindentation.h"
@@ -95,20 +92,9 @@ bool checkElements(const GridJob& job)
 
 std::vector<Finding> tryOut(JobRun& run, const GridSearch& search, const GridPointer& grid)
 {
-    const auto fire = [&grid](unsigned long event, PositionQueue::Position position) {
-        EventManager::fireEvent(Event(event, &grid->getPositions()[position], grid.get()));
-    };
-    GridSearch::Hooks hooks;
-    hooks.isStopped = [&run] { return run.isStopped(); };
-    hooks.started = [&fire](auto position) { fire(zeb::events::POSITION_CALCULATION_STARTED, position); };
-    hooks.finished = [&fire](auto position) { fire(zeb::events::POSITION_CALCULATION_FINISHED, position); };
-    hooks.paused = [&run](double) {
-        if (CalculationBarrier::isAnyStanding())
-            run.letOthersStore();
-    };
     PositionQueue queue(grid->getPositions().size());
     Findings findings;
-    search.run(grid, queue, findings, hooks);
+    search.run(grid, queue, findings, run.createHooks(grid));
     return findings.inOrder();
 }
 

@@ -9,8 +9,6 @@
 #include "module_indentation/moduleindentation.h"
 #include "module_scene/tree/userlengths.h"
 
-#include <QScopeGuard>
-
 using namespace zeb::main;
 using namespace zeb::indentation;
 using zeb::collision::Handler;
@@ -138,12 +136,12 @@ StartIndentation::StartIndentation()
     m_ExecutionMode = Own;
     m_Abortable = true;
 
-    ParameterSet set(0, tr("Path"));
+    ParameterSet set(0, QObject::tr("Path"));
     const auto addNumber = [&set](const char* name, const char* description) {
         set.addParameter(new Parameter<double>(name, description));
     };
-    set.addParameter(new Parameter<QStringList>(tr("static name, mobile name, indentation plane name"),
-                                                tr("static mobile indentationplane")));
+    set.addParameter(new Parameter<QStringList>(QObject::tr("static name, mobile name, indentation plane name"),
+                                                QObject::tr("static mobile indentationplane")));
     addNumber("distance between points of the grid", "distance");
     addNumber("polar angle stepping in degree", "polar angle stepping");
     addNumber("azimuthal angle stepping in degree", "azimuthal angle stepping");
@@ -151,7 +149,8 @@ StartIndentation::StartIndentation()
     addNumber("polar angle end", "polar end");
     addNumber("azimuthal angle start", "azimuthal start");
     addNumber("azimuthal angle end", "azimuthal end");
-    set.addParameter(new Parameter<std::vector<double>>(tr("normalised rotation direction"), tr("x y z")));
+    set.addParameter(
+        new Parameter<std::vector<double>>(QObject::tr("normalised rotation direction"), QObject::tr("x y z")));
     set.addParameter(new Parameter<QString>("grid type", "type"));
     set.addParameter(new Parameter<int>("size to use in %(1-100)", "size"));
     addNumber("if a plane base approach is used, the offset to the plane, else 0", "offset");
@@ -163,8 +162,8 @@ StartIndentation::StartIndentation()
     getParameterSets() = {set};
 
     auto* const entry =
-        new CommandGUIDescriptor(CommandGUIDescriptor::TOOLBAR, tr("Indentation"), 10, CommandName, tr("New grid job"),
-                                 new QIcon(":/module_indentation/image/newgridjob.png"));
+        new CommandGUIDescriptor(CommandGUIDescriptor::TOOLBAR, QObject::tr("Indentation"), 10, CommandName,
+                                 QObject::tr("New grid job"), new QIcon(":/module_indentation/image/newgridjob.png"));
     entry->setGUIOpenFunction(boost::bind(&StartIndentation::createDialog, this, _1, _2));
     getCommandGUIDescriptors().push_back(entry);
 }
@@ -178,26 +177,11 @@ void StartIndentation::execute()
     const JobPointer job = run ? createJob(arguments) : nullptr;
     if (!job)
         return;
-    GridManager* const manager = GridManager::getInstance();
-    connect(manager, &GridManager::process, this, &StartIndentation::updateProcessedSlot, Qt::DirectConnection);
-    connect(manager, &GridManager::textUpdate, this, &StartIndentation::updateTextSlot, Qt::DirectConnection);
-    const auto atEnd = qScopeGuard([this, manager] { disconnect(manager, nullptr, this, nullptr); });
-
-    run.createSavepoint(tr("Indentation %1"));
+    run.createSavepoint(QObject::tr("Indentation %1"));
     if (run.isStopped())
         return;
     Handler::getInstance()->deleteAllTimesteps();
-    manager->startJob(job, run, true, true, true);
-}
-
-void StartIndentation::updateProcessedSlot(int processed)
-{
-    updateProcessed(processed);
-}
-
-void StartIndentation::updateTextSlot(QString text)
-{
-    updateText(text);
+    GridManager::getInstance()->startJob(job, run);
 }
 
 } // namespace zeb::commands::indentation

@@ -2,7 +2,7 @@
 
 #include "kernel/main/command/command.h"
 
-#include <QObject>
+#include <memory>
 
 class QAction;
 
@@ -13,9 +13,8 @@ class GridJob;
 namespace zeb::commands::indentation {
 
 /// Builds a grid of placements for two models or groups, and has them all tried.
-class StartIndentation : public QObject, public zeb::main::Command
+class StartIndentation : public zeb::main::Command
 {
-    Q_OBJECT
 public:
     static constexpr char CommandName[] = "startindentation";
 
@@ -25,10 +24,6 @@ public:
 
     /// Asks the user, and starts what was asked for. With a job, the dialog opens as that one was set up.
     static void showSetupDialog(const std::shared_ptr<zeb::indentation::GridJob>& job);
-
-public slots:
-    void updateProcessedSlot(int processed);
-    void updateTextSlot(QString text);
 
 private:
     void createDialog(QAction* action, zeb::main::CommandGUIDescriptor* entry);

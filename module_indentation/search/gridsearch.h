@@ -22,7 +22,7 @@ public:
         std::function<void(PositionQueue::Position)> finished = [](auto) {};
 
         /// Some twenty times a second, on the calling thread, while no other one works. It may take long. Gets the part
-        /// of the next position that has been tried.
+        /// of the queue that is complete.
         std::function<void(double)> paused = [](double) {};
     };
 

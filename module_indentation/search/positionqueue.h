@@ -34,6 +34,7 @@ public:
 
     bool isFinished() const;
     bool isComplete(Position position) const;
+    std::size_t count() const { return m_States.size(); }
     /// Those that nobody has taken.
     std::size_t countWaiting() const;
     std::size_t countComplete() const;

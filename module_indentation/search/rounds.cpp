@@ -59,13 +59,11 @@ void Rounds::run(const TryOut& tryOut)
             portion.isDone = true;
         });
         gather(secondsSince(start));
-        const std::size_t left = m_Open.back().left;
-        m_Hooks.paused(left == 0 ? 0 : 1 - double(left) / double(m_AtPosition));
+        m_Hooks.paused(getPartDone());
     }
     // Of a run that was stopped, positions that are not done too: what was found is kept.
     for (const Open& open : m_Open)
         close(open);
-    m_Hooks.paused(0);
 }
 
 void Rounds::takePortions()
@@ -98,6 +96,15 @@ void Rounds::dropWhatOthersHaveDone()
         m_Next = m_AtPosition;
     const auto isDropped = [](const Portion& portion) { return portion.open->left == 0; };
     m_Portions.erase(std::remove_if(m_Portions.begin(), m_Portions.end(), isDropped), m_Portions.end());
+}
+
+double Rounds::getPartDone() const
+{
+    double done = double(m_Queue.countComplete());
+    for (const Open& open : m_Open)
+        done += 1 - double(open.left) / double(m_AtPosition);
+    // Others may have done some of the open ones.
+    return std::min(1.0, done / double(m_Queue.count()));
 }
 
 /// Leaves the portions that are not done, and chooses the sizes for the next round.

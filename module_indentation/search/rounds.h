@@ -44,6 +44,7 @@ private:
 
     void takePortions();
     void dropWhatOthersHaveDone();
+    double getPartDone() const;
     void gather(double seconds);
     void report();
     void close(const Open& open);
