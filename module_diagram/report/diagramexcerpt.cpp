@@ -5,7 +5,31 @@
 
 #include <algorithm>
 
+#include <zlib.h>
+
 namespace zeb::diagram::report {
+
+namespace {
+
+/// As gzip, which SVG renderers read too. In a long report the pictures would outweigh all else.
+QByteArray compress(QByteArray svg)
+{
+    z_stream stream{};
+    if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, MAX_WBITS + 16, 8, Z_DEFAULT_STRATEGY) != Z_OK)
+        return svg;
+    QByteArray compressed(int(deflateBound(&stream, svg.size())), Qt::Uninitialized);
+    stream.next_in = reinterpret_cast<Bytef*>(svg.data());
+    stream.avail_in = svg.size();
+    stream.next_out = reinterpret_cast<Bytef*>(compressed.data());
+    stream.avail_out = compressed.size();
+    deflate(&stream, Z_FINISH);
+    compressed.resize(int(stream.total_out));
+    compressed.squeeze();
+    deflateEnd(&stream);
+    return compressed;
+}
+
+} // namespace
 
 DiagramExcerpt DiagramExcerpt::take(diagrams::Diagram& diagram, int firstStep, int endStep)
 {
@@ -18,7 +42,7 @@ DiagramExcerpt DiagramExcerpt::take(diagrams::Diagram& diagram, int firstStep, i
         excerpt.values.push_back(diagram.getValues(step));
     excerpt.listsItsValues = *diagram.getType() == typeid(diagrams::StereoPlotDiagram);
     if (!excerpt.isEmpty())
-        excerpt.svg = renderSvg(diagram);
+        excerpt.svg = compress(renderSvg(diagram));
     return excerpt;
 }
 

@@ -18,6 +18,7 @@ struct DiagramExcerpt
     int firstStep = 0;
     /// Those of each step.
     std::vector<std::deque<diagrams::DiagramValue>> values;
+    /// Compressed.
     QByteArray svg;
     /// A stereo plot draws its own table.
     bool listsItsValues = false;
