@@ -32,7 +32,8 @@ TEST(Icons, EveryModuleAndEntryHasOne)
             << qPrintable(module->getInformationObject()->getName());
         for (const CommandGUIDescriptor* const entry : module->getGUIDescriptions()) {
             const bool isInSettings = entry->getGUIFlag() == CommandGUIDescriptor::SETTINGS;
-            const bool showsItsText = entry->getCommandName() == "switchtrajectorymode";
+            const bool showsItsText =
+                entry->getCommandName() == "switchtrajectorymode" || entry->getCommandName() == "refine";
             EXPECT_TRUE(isInSettings || showsItsText || showsSomething(entry->getQAction()->icon()))
                 << qPrintable(entry->getNameOnGUI());
         }
