@@ -21,7 +21,7 @@ public:
         /// The position is complete, and its findings are added.
         std::function<void(PositionQueue::Position)> finished = [](auto) {};
 
-        /// Some twenty times a second, on the calling thread, while no other one works. It may take long. Gets the part
+        /// Several times a second, on the calling thread, while no other one works. It may take long. Gets the part
         /// of the queue that is complete.
         std::function<void(double)> paused = [](double) {};
     };

@@ -12,8 +12,8 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-// In seconds.
-constexpr double RoundTime = 0.05;
+// In seconds. At the end of a round all wait for the slowest, which on a busy machine can take long.
+constexpr double RoundTime = 0.2;
 /// Portions that have not begun by then wait for the next round: a part of the grid can cost far more than the last.
 constexpr double LongestRound = 2 * RoundTime;
 constexpr double PortionTime = 0.0002;

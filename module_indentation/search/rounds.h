@@ -6,7 +6,7 @@ namespace zeb::indentation {
 
 /// Shares the placements of a run out among all cores.
 ///
-/// Each round takes as many placements as keep the cores busy for a twentieth of a second, of as many positions as that
+/// Each round takes as many placements as keep the cores busy for a fifth of a second, of as many positions as that
 /// needs, and cuts them into portions. So neither one position with many placements nor many positions with one each
 /// leave a core idle, and other workers find the rest of the queue. The cores only try placements; what has to be told
 /// about positions is told by one of them in the next round, beside the others.

@@ -131,6 +131,18 @@ TEST_P(RunTest, EndsWithItsModels)
     EXPECT_THAT(m_Manager.getGridJobs(), IsEmpty());
 }
 
+std::future<bool> g_LastRun;
+
+/// The program ends, unless another test comes and clears the scene.
+struct QuitTest : RunTest
+{
+    void TearDown() override { g_LastRun = std::move(m_Run); }
+};
+
+TEST_P(QuitTest, DoesNotKeepTheProgramFromEnding) {}
+
 INSTANTIATE_TEST_SUITE_P(Commands, RunTest, testing::Values("startindentation", "refine"));
+
+INSTANTIATE_TEST_SUITE_P(Commands, QuitTest, testing::Values("startindentation"));
 
 } // namespace
