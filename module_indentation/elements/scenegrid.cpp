@@ -22,6 +22,13 @@ const SceneElementFactory::Register Type(SceneGrid::TypeName, &SceneGrid::create
 constexpr MarkerDrawing::Color PositionColors[] = {{179, 179, 179}, {179, 0, 0}, {0, 179, 0}, {0, 0, 179}};
 constexpr MarkerDrawing::Color DirectionColor = {0, 204, 204};
 
+/// Every how many of them are drawn. Markers by the hundred thousand hide each other, and the user would wait for
+/// every picture.
+std::size_t getStep(const Grid::Points& points)
+{
+    return std::max<std::size_t>(1, points.size() / 100'000);
+}
+
 const GridPointer NoGrid = std::make_shared<const Grid>();
 
 } // namespace
@@ -138,12 +145,18 @@ void SceneGrid::drawGL()
     shown->isRedrawRequested = false;
 
     MarkerDrawing markers(1);
+    // The rarer a state, the later, or the many others would cover it.
     if (m_PositionsVisible)
-        for (std::size_t i = 0; i < positions.size(); ++i)
-            markers.add(positions[i], PositionColors[shown->states[i]]);
+        for (const STATE state : {NotCalculated, Finished, Started, Current}) {
+            const std::size_t step = state == Started || state == Current ? 1 : getStep(positions);
+            for (std::size_t i = 0; i < positions.size(); i += step)
+                if (shown->states[i] == state)
+                    markers.add(positions[i], PositionColors[state]);
+        }
+    const Grid::Points& directions = shown->grid->getRotations();
     if (m_DirectionsVisible)
-        for (const zeb::math::Vector4& direction : shown->grid->getRotations())
-            markers.add(direction * shown->grid->getCombinedRadius(), DirectionColor);
+        for (std::size_t i = 0; i < directions.size(); i += getStep(directions))
+            markers.add(directions[i] * shown->grid->getCombinedRadius(), DirectionColor);
 }
 
 void SceneGrid::initializeGL()

@@ -11,6 +11,7 @@
 #include <QAction>
 #include <QHeaderView>
 #include <QRegularExpression>
+#include <QStyle>
 
 #include <cmath>
 
@@ -182,6 +183,12 @@ void GridJobWidget::updateResults()
     mp_Model->setResults(job ? job->getSortedResults() : GridJob::Results());
     for (int column = Number; column <= Refine; ++column)
         resizeColumnToContents(column);
+}
+
+QSize GridJobWidget::sizeHint() const
+{
+    const int width = header()->length() + style()->pixelMetric(QStyle::PM_ScrollBarExtent) + 2 * frameWidth();
+    return {width, width * 2 / 3};
 }
 
 void GridJobWidget::viewResult(const QModelIndex& index)

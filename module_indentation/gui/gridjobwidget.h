@@ -19,6 +19,8 @@ public:
 
     /// Lists the results that the job has now, none of them ticked.
     void updateResults();
+    /// Shows all columns.
+    QSize sizeHint() const override;
 
 private:
     class Model;

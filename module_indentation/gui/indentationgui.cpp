@@ -151,7 +151,7 @@ IndentationGUI::IndentationGUI(const zeb::indentation::JobPointer& job)
     m_UpdateTimer.setInterval(500);
     connect(&m_UpdateTimer, &QTimer::timeout, this, &IndentationGUI::updateGrid);
     layOut();
-    resize(1200, 645);
+    resize(1200, 700);
     if (mp_FormerView) {
         mp_View->setTransformMatrix(mp_FormerView->getTransformMatrix());
         mp_View->setScale(mp_FormerView->getScale());
@@ -235,6 +235,7 @@ QWidget* IndentationGUI::createSetup()
     connect(m_Static.names, qOverload<int>(&QComboBox::currentIndexChanged), this, &IndentationGUI::fillGridModes);
 
     mp_GridMode->setObjectName("cbGridMode");
+    mp_GridMode->setMinimumContentsLength(26);
     connect(mp_GridMode, qOverload<int>(&QComboBox::currentIndexChanged), this, &IndentationGUI::modeChanged);
     rows->addRow(tr("Grid mode:"), mp_GridMode);
     m_Size.show(100, 100, true);

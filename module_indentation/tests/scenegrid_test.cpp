@@ -158,8 +158,9 @@ TEST_F(SceneGridTest, MarkersHaveTheColorsOfTheirStatesAndStandWhereTheirPositio
     EXPECT_NEAR(findHue(image, Qt::cyan).center().y(), 200 - 72, 1);
 
     const QRect zoomed = findHue(draw(5, 1), Qt::red);
-    EXPECT_NEAR(zoomed.width(), 24, 3) << "faces the viewer from every side";
-    EXPECT_NEAR(zoomed.height(), 24, 3);
+    // 24 pixels, and a quarter more for being nearer.
+    EXPECT_NEAR(zoomed.width(), 30, 2) << "faces the viewer from every side";
+    EXPECT_NEAR(zoomed.height(), 30, 2);
 
     grid->setPositionsVisible(false);
     EXPECT_TRUE(findHue(draw(), Qt::red).isEmpty());
