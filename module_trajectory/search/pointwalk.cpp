@@ -13,7 +13,7 @@ public:
         : m_From(from)
         , m_To(to)
         , m_Width(width)
-        , m_Increment(width / (to - from).length())
+        , m_Increment(1 / divideIntoSteps((to - from).length(), width))
         , m_Last(from)
     {
     }

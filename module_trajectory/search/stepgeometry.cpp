@@ -2,6 +2,13 @@
 
 namespace zeb::trajectory {
 
+double divideIntoSteps(double length, double width)
+{
+    const double steps = length / width;
+    const double whole = std::round(steps);
+    return std::abs(steps - whole) < 1e-9 * whole ? whole : steps;
+}
+
 Vector4 scaled(const Vector4& vector, double factor)
 {
     Vector4 result;

@@ -7,6 +7,10 @@ namespace zeb::trajectory {
 using zeb::math::Matrix4;
 using zeb::math::Vector4;
 
+/// How many steps of this width a length holds. The scene's scale rounds both; a whole number stays whole, so that the
+/// same path has as many steps in every scene.
+double divideIntoSteps(double length, double width);
+
 /// The product; components below Epsilon become exactly 0, as those of a sum do.
 Vector4 scaled(const Vector4& vector, double factor);
 

@@ -81,7 +81,7 @@ std::size_t countTriangleSteps(const JointAxisTriangle& from, const JointAxisTri
 {
     const double distance =
         std::max((to.getApex() - from.getApex()).length(), (to.getAxisCenter() - from.getAxisCenter()).length());
-    const double count = std::ceil(distance / width);
+    const double count = std::ceil(divideIntoSteps(distance, width));
     return count > 0 ? std::size_t(std::min(count, MostSteps)) : 0;
 }
 

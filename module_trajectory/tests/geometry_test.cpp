@@ -59,6 +59,10 @@ TEST(TriangleSteps, CountByTheLongerWay)
             countTriangleSteps(*start, *start->createTransformed(Matrix4::createTranslation(0, 0, distance)), 0.5),
             count);
     EXPECT_GT(countTriangleSteps(*start, *makeHinge(1), 1e-300), 1u << 31);
+    for (double scale = 0.1; scale < 3; scale += 0.1) {
+        const auto at = [&](double z) { return start->createTransformed(Matrix4::createTranslation(0, 0, z * scale)); };
+        EXPECT_EQ(countTriangleSteps(*at(-2.2), *at(1.8), scale), 4u) << scale;
+    }
 }
 
 TEST(TriangleSteps, ChainTheirTransformsThroughAnyPoses)

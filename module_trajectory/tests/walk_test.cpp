@@ -168,6 +168,8 @@ TEST_F(WalkTest, freePathsGiveTheirWayPoints)
     addScene();
     EXPECT_EQ(walk(0.1, {{0, 0, 5}, {1, 0, 5}}).steps.size(), 12u);
     EXPECT_TRUE(isAt(positionOf(m_Mover->getTransformMatrix()), {1, 0, 5}));
+    for (double scale = 0.1; scale < 3; scale += 0.1)
+        EXPECT_EQ(walk(scale, {{-2.2 * scale, 0, 5}, {1.8 * scale, 0, 5}}).steps.size(), 5u) << scale;
 
     const auto repeated = walk(1, {{0, 0, 5}, {2, 0, 5}, {2, 0, 5}, {4, 0, 5}, {4, 2, 5}, {4, 4, 5}});
     EXPECT_EQ(repeated.steps.size(), 9u);
