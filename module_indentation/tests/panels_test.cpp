@@ -334,6 +334,22 @@ TEST_F(SetupTest, CancelPutsTheSceneBack)
     EXPECT_TRUE(m_Manager.getGridJobs().empty());
 }
 
+TEST_F(SetupTest, ARunThatAScriptStartsWaitsForTheDialog)
+{
+    setUp([this](const Dialog& dialog) {
+        dialog.choose("plate", "tile");
+        dialog.makeSmall();
+        dialog.update();
+        dialog.get<QSlider>("slPosition").setValue(1);
+        Overseer::executeNativeCommand(dialog.gui.getCommand());
+        QTest::qWait(100);
+        EXPECT_TRUE(m_Manager.getGridJobs().empty());
+    });
+    EXPECT_SOON(m_Manager.getGridJobs().size(), 1u);
+    EXPECT_DOUBLE_EQ((*getJob()->getMobileTransform())(2, 3), 3 * scale());
+    EXPECT_SOON(m_Scene->isTransformLocked(), false);
+}
+
 TEST_F(SetupTest, MovesOfTheUserStayButNotThoseOfThePreview)
 {
     run("selectsceneelements([tile])");
