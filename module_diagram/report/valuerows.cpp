@@ -104,8 +104,7 @@ void widenColumns(std::vector<float>& columns, const ValueRows::Row& row, float 
 {
     columns.resize(std::max(columns.size(), row.size()));
     for (std::size_t i = 0; i < row.size(); ++i)
-        if (row[i]->getWidth() > columns[i])
-            columns[i] = row[i]->getWidth() + gap;
+        columns[i] = std::max(columns[i], row[i]->getWidth() + gap);
 }
 
 } // namespace zeb::diagram::report

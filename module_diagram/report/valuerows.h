@@ -19,7 +19,7 @@ struct ValueRows
     float gap;
 };
 
-/// Makes each column wide enough for the row.
+/// Makes each column wide enough for the row and the gap behind each text.
 void widenColumns(std::vector<float>& columns, const ValueRows::Row& row, float gap);
 
 } // namespace zeb::diagram::report

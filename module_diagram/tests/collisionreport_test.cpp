@@ -144,3 +144,19 @@ TEST_F(CollisionReportTest, EveryValueStandsOnAPageWithinTheMarginsAndOverNoOthe
         }
     }
 }
+
+TEST_F(CollisionReportTest, AWiderValueOnALaterPageKeepsItsRoom)
+{
+    // A dot is narrower than the gap between two columns.
+    DiagramExcerpt excerpt = createExcerpt(0, std::vector<int>(20, 50));
+    for (std::size_t step = 0; step < 20; ++step)
+        for (DiagramValue& value : excerpt.values[step])
+            value.value = step < 5 ? 15 : 1.5;
+    const ZPointer<Form> report = createReport({excerpt});
+    expectAllValues(*report, {excerpt});
+    for (std::size_t i = 1; i < report->getPages().size(); ++i) {
+        const Page& page = *report->getPages()[i];
+        expectTidy(page);
+        EXPECT_FALSE(findSection(page, "pagecontent").getElements().empty());
+    }
+}
