@@ -39,6 +39,7 @@ void RemoteGridWorker::execute()
     updateText(QObject::tr("Connecting to %1").arg(m_Host.name));
     if (!socket.connectToHostAndWait(m_Host.name, static_cast<unsigned short>(m_Host.port), m_Abort) || !open(socket))
         return warn(socket.errorString());
+    m_IsOpen = true;
     shareOut(socket);
     close(socket);
 }
@@ -74,39 +75,56 @@ bool RemoteGridWorker::sendProject(Socket& socket)
     return isSent;
 }
 
+/// Each answer is read while the other machine is at work on the next position.
 void RemoteGridWorker::shareOut(Socket& socket)
 {
-    std::set<Position> refused;
-    while (!isAborted()) {
-        const std::optional<Position> position = m_Run.queue.take(refused);
+    std::optional<Answer> last;
+    bool goesOn = true;
+    const auto readLast = [&] {
+        if (last)
+            goesOn = read(*last) && goesOn;
+        last.reset();
+    };
+    while (goesOn && !isAborted()) {
+        // Others may be waiting for it, and this worker for them.
+        if (m_Run.queue.countWaiting() == 0)
+            readLast();
+        const std::optional<Position> position = m_Run.queue.take(m_Refused);
         if (!position)
-            return;
-        const std::size_t total = m_Run.job.getGrid()->getPositions().size();
-        updateProcessed(int(100.0 * (total - m_Run.queue.countWaiting()) / total));
+            break;
         fire(events::POSITION_CALCULATION_STARTED, *position);
-        const JobPointer answer = haveTried(socket, *position);
-        const bool isTaken = answer && take(*answer, *position);
-        if (isTaken)
-            continue;
-        giveBack(*position);
-        if (!answer)
-            return;
-        refused.insert(*position);
+        Answer answer{*position, QByteArray()};
+        goesOn = goesOn && send(socket, *position);
+        readLast();
+        updateText(QObject::tr("Waiting for remote job"));
+        goesOn = goesOn && socket.receiveValidCommand(protocol::Result, answer.text, m_Abort);
+        if (goesOn)
+            last = answer;
+        else
+            giveBack(*position);
     }
+    readLast();
 }
 
-JobPointer RemoteGridWorker::haveTried(Socket& socket, Position position)
+bool RemoteGridWorker::send(Socket& socket, Position position)
 {
     updateText(QObject::tr("Sending point"));
-    const protocol::Task task{m_Run.job.getGrid()->getPositions()[position], unsigned(m_Run.queue.countWaiting())};
-    if (!socket.sendCommand(protocol::Point, protocol::writeTask(task), m_Abort))
-        return nullptr;
-    updateText(QObject::tr("Waiting for remote job"));
-    QByteArray answer;
-    if (!socket.receiveValidCommand(protocol::Result, answer, m_Abort))
-        return nullptr;
+    const std::size_t total = m_Run.job.getGrid()->getPositions().size(), waiting = m_Run.queue.countWaiting();
+    updateProcessed(int(100.0 * (total - waiting) / total));
+    const protocol::Task task{m_Run.job.getGrid()->getPositions()[position], unsigned(waiting)};
+    return socket.sendCommand(protocol::Point, protocol::writeTask(task), m_Abort);
+}
+
+/// False when the other machine does not speak the language of jobs.
+bool RemoteGridWorker::read(const Answer& answer)
+{
     updateText(QObject::tr("Importing remote result"));
-    return m_Run.import.readJob(answer);
+    const JobPointer job = m_Run.import.readJob(answer.text);
+    if (!job || !take(*job, answer.position)) {
+        m_Refused.insert(answer.position);
+        giveBack(answer.position);
+    }
+    return bool(job);
 }
 
 bool RemoteGridWorker::take(GridJob& answer, Position position)

@@ -4,6 +4,8 @@
 #include "module_indentation/remote/hostlist.h"
 #include "module_indentation/remote/resultimport.h"
 
+#include <atomic>
+
 namespace zeb::io::network {
 class Socket;
 }
@@ -29,15 +31,23 @@ public:
 
     void execute() override;
 
+    /// Whether the other machine has all that it needs, and so deserves a last word.
+    bool isOpen() const { return m_IsOpen; }
+
 private:
     using Position = zeb::indentation::PositionQueue::Position;
     using Socket = zeb::io::network::Socket;
+    struct Answer
+    {
+        Position position;
+        QByteArray text;
+    };
 
     bool open(Socket& socket);
     bool sendProject(Socket& socket);
     void shareOut(Socket& socket);
-    /// Null when the other machine fails.
-    zeb::indentation::JobPointer haveTried(Socket& socket, Position position);
+    bool send(Socket& socket, Position position);
+    bool read(const Answer& answer);
     bool take(zeb::indentation::GridJob& answer, Position position);
     void giveBack(Position position);
     void close(Socket& socket);
@@ -48,6 +58,9 @@ private:
 
     const zeb::indentation::Host m_Host;
     const Run& m_Run;
+    std::atomic<bool> m_IsOpen{false};
+    /// What came back for them was of no use.
+    std::set<Position> m_Refused;
 };
 
 } // namespace zeb::commands::indentation

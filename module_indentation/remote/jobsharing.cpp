@@ -70,13 +70,24 @@ public:
 
     void abort() override
     {
-        Command::abort();
-        const std::lock_guard lock(m_Mutex);
-        for (const auto& worker : m_Workers)
-            worker->abort();
+        stop([](const RemoteGridWorker&) { return true; });
+    }
+    /// Leaves those alone that can end by themselves.
+    void stopUnready()
+    {
+        stop([](const RemoteGridWorker& worker) { return !worker.isOpen(); });
     }
 
 private:
+    void stop(const std::function<bool(const RemoteGridWorker&)>& isMeant)
+    {
+        Command::abort();
+        const std::lock_guard lock(m_Mutex);
+        for (const auto& worker : m_Workers)
+            if (isMeant(*worker))
+                worker->abort();
+    }
+
     /// Not with "saveproject", for which the run would pause.
     bool writeProject(const QString& path)
     {
@@ -115,6 +126,7 @@ private:
 };
 
 JobSharing::JobSharing(const GridJob& job, const HostList& hosts, PositionQueue& queue, Findings& findings)
+    : m_Queue(queue)
 {
     const QStringList entries = hosts.getHosts();
     if (entries.isEmpty())
@@ -132,6 +144,8 @@ void JobSharing::end(bool atOnce)
 {
     if (!mp_Organizer)
         return;
+    m_Queue.finish();
+    mp_Organizer->stopUnready();
     if (!atOnce)
         WaitPoint::waitFor([this] { return mp_Organizer->isDone(); }, Grace);
     const zeb::util::ZPointer<Future> future(mp_Organizer->getFuture());

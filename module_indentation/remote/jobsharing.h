@@ -18,13 +18,14 @@ public:
     JobSharing(const JobSharing&) = delete;
     JobSharing& operator=(const JobSharing&) = delete;
 
-    /// Ends the help, after which the findings are complete. Those who are still connecting or sending get a second,
-    /// unless there is nothing left to wait for.
+    /// Ends the help and the queue, after which the findings are complete. Those who are at work get
+    /// a second for their last words, unless it is to be at once.
     void end(bool atOnce);
 
 private:
     class Organizer;
 
+    PositionQueue& m_Queue;
     /// Null when nobody helps.
     std::unique_ptr<Organizer> mp_Organizer;
 };
