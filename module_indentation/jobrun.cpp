@@ -46,8 +46,8 @@ JobRun::JobRun(Command& command)
     , m_Guard(std::in_place, command)
     , m_Generation(GridManager::getInstance()->getGeneration())
 {
-    if (*m_Guard)
-        command.updateText(command.getDescription());
+    // In place of what it waited for.
+    command.updateText(QString());
 }
 
 JobRun::~JobRun()
@@ -99,6 +99,7 @@ void JobRun::letOthersStore()
         return;
     m_Guard.reset();
     m_Guard.emplace(m_Command);
+    m_Command.updateText(QString());
     if (!*m_Guard)
         return;
     m_Guard->lockTools();

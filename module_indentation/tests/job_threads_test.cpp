@@ -57,9 +57,9 @@ struct RunTest : JobTest, testing::WithParamInterface<const char*>
     {
         std::atomic<int> positions{0};
         const Listener counter(POSITION_CALCULATION_FINISHED, [&](auto) { ++positions; });
-        const QString command = isRefinement() ? "refine(\"" + getJob()->getName() + "\",1000,1,0,0.1,0,0,80,9,9,9)"
-                                               : startBall("0.4", "5");
-        m_Run = std::async(std::launch::async, &run, command);
+        m_Command = isRefinement() ? "refine(\"" + getJob()->getName() + "\",1000,1,0,0.1,0,0,80,9,9,9)"
+                                   : startBall("0.4", "5");
+        m_Run = std::async(std::launch::async, &run, m_Command);
         ASSERT_TRUE(waitFor([&] { return positions > 40 && m_Contacts.isLocked(); }));
     }
     bool isRunning() const { return m_Run.wait_for(std::chrono::seconds(0)) != std::future_status::ready; }
@@ -82,6 +82,7 @@ struct RunTest : JobTest, testing::WithParamInterface<const char*>
         EXPECT_TRUE(m_Contacts.getCollisionActivation());
     }
 
+    QString m_Command;
     std::future<bool> m_Run;
 };
 
@@ -129,6 +130,30 @@ TEST_P(RunTest, EndsWithItsModels)
     clear();
     waitForEnd();
     EXPECT_THAT(m_Manager.getGridJobs(), IsEmpty());
+}
+
+TEST_P(RunTest, KeepsPathsWaitingThatCanBeStopped)
+{
+    std::future<bool> path = std::async(std::launch::async, &run, "starttrajectory(ball,1,[0,0,3,1,0,3])");
+    EXPECT_EQ(path.wait_for(std::chrono::milliseconds(100)), std::future_status::timeout);
+    EXPECT_TRUE(waitFor([&] {
+        ModuleManager::getCommand("starttrajectory")->getProgress()->abort();
+        return path.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+    }));
+    EXPECT_EQ(m_Contacts.getNumberOfTimeSteps(), 0u);
+    EXPECT_TRUE(isRunning() && m_Contacts.isLocked());
+}
+
+TEST_P(RunTest, FailsAsAWholeWhenAWorkerDoes)
+{
+    stop();
+    const auto fail = std::make_unique<Listener>(POSITION_CALCULATION_FINISHED,
+                                                 [](auto) { throw std::runtime_error("a worker has failed"); });
+    m_Run = std::async(std::launch::async, &run, m_Command);
+    EXPECT_TRUE(waitFor([this] { return !isRunning(); }));
+    EXPECT_FALSE(m_Run.get());
+    expectNothingLocked();
+    EXPECT_THAT(takeConsole(), HasSubstr("a worker has failed"));
 }
 
 std::future<bool> g_LastRun;
