@@ -368,6 +368,9 @@ void IndentationGUI::adopt(const GridJob& job)
 
     const Grid& grid = *job.getGrid();
     const Grid::ShieldInfo& info = grid.getShieldInfo();
+    // A script may give longer ones than the fields can show.
+    const zeb::math::Vector4& direction = info.sphereDirection;
+    const double shrink = std::max({1.0, std::abs(direction[0]), std::abs(direction[1]), std::abs(direction[2])});
     const std::pair<Number, double> numbers[] = {
         {PointDistance, grid.getDistance() / getUserUnit()},
         {Offset, grid.getOffset() / getUserUnit()},
@@ -377,9 +380,9 @@ void IndentationGUI::adopt(const GridJob& job)
         {AzimuthalStart, toDegrees(info.azimuthalStart)},
         {AzimuthalEnd, toDegrees(info.azimuthalEnd)},
         {AzimuthalStepping, toDegrees(info.radianAzimuthalStepping)},
-        {DirectionX, info.sphereDirection[0]},
-        {DirectionY, info.sphereDirection[1]},
-        {DirectionZ, info.sphereDirection[2]},
+        {DirectionX, direction[0] / shrink},
+        {DirectionY, direction[1] / shrink},
+        {DirectionZ, direction[2] / shrink},
         {DirectionStepping, toDegrees(info.directionStepping)},
         {DirectionStart, toDegrees(info.directionSteppingStart)},
         {DirectionEnd, toDegrees(info.directionSteppingEnd)},
@@ -494,12 +497,17 @@ GridPointer IndentationGUI::buildGrid(const Handle& fixed, const Handle& moving)
         refuse(tr("Static element must be different from moving element."));
     else if (info.sphereDirection.dot(info.sphereDirection) == 0)
         refuse(tr("Invalid rotation vector"));
+    else if (info.directionStepping == 0)
+        refuse(tr("direction stepping has to be greater then zero!"));
     else
         try {
-            return GridBuilder::buildGrid(getGridType(), getMeanDiameter(fixed, moving) * m_Size.slider->value() / 100,
-                                          get(PointDistance) * getUserUnit(), fixed->getTransformMatrix(), fixed,
-                                          moving, get(Offset) * getUserUnit(), info, true, mp_Parallel->value(),
-                                          m_Plane.names->currentText());
+            GridPointer grid = GridBuilder::buildGrid(
+                getGridType(), getMeanDiameter(fixed, moving) * m_Size.slider->value() / 100,
+                get(PointDistance) * getUserUnit(), fixed->getTransformMatrix(), fixed, moving,
+                get(Offset) * getUserUnit(), info, true, mp_Parallel->value(), m_Plane.names->currentText());
+            if (!grid->getPositions().empty())
+                return grid;
+            refuse(tr("no positions available"));
         } catch (const zeb::Exception& exception) {
             // It has logged itself.
             mp_Refusal->setText(exception.getMessage());

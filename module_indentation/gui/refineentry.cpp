@@ -33,7 +33,7 @@ QAction* prepareRefineEntry(const QString& jobName, const std::vector<int>& resu
 
     CommandGUIDescriptor& entry = *refine.getCommandGUIDescriptors().front();
     entry.useOnly({set});
-    entry.enableQAction(!zeb::scene::_GlobalScene()->isTransformLocked());
+    entry.enableQAction(!results.empty() || !zeb::scene::_GlobalScene()->isTransformLocked());
     return entry.getQAction();
 }
 

@@ -112,7 +112,9 @@ TEST_F(PanelsTest, TickedResultsAreOfferedForRefinement)
 
     for (const int row : {0, 3, 4})
         table.model()->setData(table.model()->index(row, GridJobWidget::Refine), Qt::Checked, Qt::CheckStateRole);
+    m_Scene->transformLock();
     refine->trigger();
+    m_Scene->transformUnlock();
     auto* const form = Overseer::getMainWindow()->findChild<zeb::main::ParameterForm*>();
     ASSERT_TRUE(form);
     QStringList shown;
@@ -385,6 +387,9 @@ TEST_F(SetupTest, TellsWhyThereIsNoPreview)
         dialog.get("sbDirectionZ").setValue(0);
         EXPECT_EQ(getRefusal(), "Invalid rotation vector");
         dialog.get("sbDirectionZ").setValue(1);
+        dialog.get("sbDirectionStepping").setValue(0);
+        EXPECT_EQ(getRefusal(), "direction stepping has to be greater then zero!");
+        dialog.get("sbDirectionStepping").setValue(1);
         dialog.get("sbPointDistance").setValue(0);
         EXPECT_NE(getRefusal(), "");
     });
@@ -392,7 +397,7 @@ TEST_F(SetupTest, TellsWhyThereIsNoPreview)
 
 TEST_F(SetupTest, AJobOpensAsItWasSetUp)
 {
-    const Grid::ShieldInfo info{0.1, 0.2, 0.3, 0.4, 0.5, 0.6, 0.7, -0.8, 0.9, {0.36, 0.48, 0.8, 0}};
+    const Grid::ShieldInfo info{0.1, 0.2, 0.3, 0.4, 0.5, 0.6, 0.7, -0.8, 0.9, {0.9, 1.2, 2, 0}};
     const double whole = (find("plate")->getBoundingSphereDiameter() + find("tile")->getBoundingSphereDiameter()) / 2;
     const auto grid = std::make_shared<Grid>(Grid::CenterCenterCylinder, Grid::Points(1), Grid::Points(1), 3, true,
                                              info, QString(), 0.0625 * scale(), 0.29 * whole, -1.5 * scale());
@@ -407,12 +412,12 @@ TEST_F(SetupTest, AJobOpensAsItWasSetUp)
             EXPECT_EQ(dialog.get("sbPointDistance").text(), "0.0625");
             EXPECT_EQ(dialog.get("sbOffset").text(), "-1.50");
             EXPECT_EQ(dialog.get<QSpinBox>("sbParallel").value(), 3);
-            EXPECT_EQ(dialog.get("sbDirectionY").text(), "y: 0.48");
+            EXPECT_EQ(dialog.get("sbDirectionY").text(), "y: 0.60");
             EXPECT_NEAR(dialog.get("sbDirectionStart").value(), -0.8 * 180 / M_PI, 1e-6);
             EXPECT_TRUE(dialog.getOk().isEnabled());
             EXPECT_THAT(dialog.gui.getCommand().toStdString(),
                         HasSubstr("[tile,plate],0.0625,5.72958,11.4592,17.1887,22.9183,"
-                                  "28.6479,34.3775,[0.36,0.48,0.8],16,29,-1.5,3,40.107,"
+                                  "28.6479,34.3775,[0.45,0.6,1],16,29,-1.5,3,40.107,"
                                   "-45.8366,51.5662)"));
         },
         job);
