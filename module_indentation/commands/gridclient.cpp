@@ -52,6 +52,8 @@ enum Level { Information = 3000, Debug = 4000 };
 /// How long a sender may be silent before it has sent its job, in milliseconds.
 constexpr int LongestSilence = 10000;
 constexpr int WaitSlice = 100;
+/// Of a sender whom nobody has let in yet, in bytes.
+constexpr unsigned int LongestUuid = 1024;
 /// While this command itself changes the scene.
 constexpr std::int64_t OwnChange = -1;
 
@@ -110,6 +112,12 @@ bool saveCopy(const QString& file)
     Overseer::getCommandProcessor()->processCommand(save.get(), Command::Inline);
     save->getFuture()->wait();
     return save->getFuture()->getState() == Future::Finished;
+}
+
+/// Not every change marks the project as changed.
+bool hasUserWork()
+{
+    return !_GlobalScene()->isClean() || zeb::project::hasUnsavedChanges();
 }
 
 void clearScene()
@@ -181,7 +189,10 @@ bool GridClient::isWelcome()
         warn("Invalid magic/version received!");
         return false;
     }
-    if (!mp_Socket->receiveValidCommand(protocol::Uuid, uuid, m_Abort)) {
+    QString name;
+    unsigned int length = 0;
+    if (!mp_Socket->receiveCommand(name, length, m_Abort) || name != protocol::Uuid || length > LongestUuid ||
+        !mp_Socket->receiveData(uuid, length, m_Abort)) {
         warnOfConnection();
         return false;
     }
@@ -193,9 +204,8 @@ bool GridClient::isWelcome()
 
 bool GridClient::receiveProject(zeb::io::TemporaryFile& file)
 {
-    // Not every change marks the project as changed.
     std::optional<SceneQuestion> question;
-    if (!_GlobalScene()->isClean() || zeb::project::hasUnsavedChanges())
+    if (hasUserWork())
         question.emplace(*this);
     // Received while the user thinks about it: otherwise a sender that has gone would not be noticed.
     if (!receiveFile(file))
@@ -204,8 +214,13 @@ bool GridClient::receiveProject(zeb::io::TemporaryFile& file)
         warn("The project of a remote job is damaged, or holds more than a scene");
         return false;
     }
-    if (!question)
-        return true;
+    if (!question) {
+        // He may have begun to write a report since.
+        const bool mayGo = !hasUserWork();
+        if (!mayGo)
+            warn("Scene is not clean, ignoring remote job!");
+        return mayGo;
+    }
     while (!question->getAnswer()) {
         if (isAborted() || (!question->isBeingAnswered() && !isSenderThere()))
             return false;
@@ -254,6 +269,7 @@ bool GridClient::loadProject(const QString& path)
     Overseer::executeCommand(Load::commandFor(path), Inline, false);
     zeb::gui::Viewer::getInstance()->cleanUpWindows();
     GridManager::getInstance()->removeSceneGrids();
+    zeb::project::forgetChanges();
     m_Generation = GridManager::getInstance()->getGeneration();
     return true;
 }
@@ -383,7 +399,8 @@ void GridClient::leaveScene()
     {
         const CalculationBarrier barrier(CalculationBarrier::Stop);
         const zeb::project::ProjectLock lock;
-        if (!isSceneForeign()) {
+        // A report that the user has written meanwhile would go with the scene.
+        if (!isSceneForeign() && !zeb::project::hasUnsavedChanges()) {
             m_Generation = OwnChange;
             clearScene();
         }

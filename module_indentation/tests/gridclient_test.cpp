@@ -2,6 +2,7 @@
 #include "module_indentation/tests/remotetest.h"
 #include "module_project/commands/sendproject.h"
 #include "module_project/tests/useranswers.h"
+#include "module_project/unsavedchanges.h"
 
 #include <QBuffer>
 #include <QElapsedTimer>
@@ -278,6 +279,28 @@ TEST_F(GridClientTest, LeavesTheSceneToWhoeverLoadsOneMeanwhile)
     EXPECT_EQ(sender.receiveRest(), "");
     EXPECT_TRUE(waitFor([&] { return !m_Scene->isStructureLocked(); }));
     EXPECT_TRUE(find("mine"));
+}
+
+TEST_F(GridClientTest, LeavesAReportThatIsWrittenMeanwhile)
+{
+    Sender early(m_Port);
+    early.send({m_Opening[0], m_Opening[1]});
+    ASSERT_TRUE(waitFor([&] { return m_Scene->isStructureLocked(); }));
+    QThread::msleep(200);
+    zeb::project::markChangedBesideScene();
+    early.send({m_Opening.begin() + 2, m_Opening.end()});
+    EXPECT_EQ(early.receiveRest(), "");
+    EXPECT_TRUE(zeb::project::hasUnsavedChanges());
+    clear();
+
+    Sender late(m_Port);
+    late.send(m_Opening);
+    late.sendPoint();
+    ASSERT_TRUE(late.receive());
+    zeb::project::markChangedBesideScene();
+    late.hangUp();
+    EXPECT_TRUE(waitFor([&] { return !m_Scene->isStructureLocked(); }));
+    EXPECT_TRUE(zeb::project::hasUnsavedChanges());
 }
 
 TEST_F(GridClientTest, AsksForTheSceneOfTheUser)
