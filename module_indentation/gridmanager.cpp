@@ -89,6 +89,7 @@ GridManager::GridManager()
     listen(this, events::PROJECT_LOADING, &GridManager::projectLoading);
     listen(this, events::SCENE_ELEMENT_ADDED, &GridManager::sceneElementChanged);
     listen(this, events::SCENE_ELEMENT_REMOVED, &GridManager::sceneElementChanged);
+    listen(this, events::ALLTIMESTEPS_DELETED, &GridManager::timeStepsDeleted);
 }
 
 GridManager::~GridManager()
@@ -120,6 +121,12 @@ void GridManager::sceneElementChanged(const Event* event)
         clearGridJobs();
 }
 
+/// Later time steps are not those of the viewed job, and stay when that is deleted.
+void GridManager::timeStepsDeleted(const Event*)
+{
+    m_ViewedJob = nullptr;
+}
+
 void GridManager::list(const JobPointer& job)
 {
     const QString wanted = job->getName();
@@ -138,6 +145,7 @@ void GridManager::list(const JobPointer& job)
 void GridManager::addGridJob(const JobPointer& job)
 {
     list(job);
+    _GlobalScene()->setChanged(true);
     fire(events::GRIDJOB_DONE);
 }
 
@@ -159,14 +167,9 @@ void GridManager::deleteGridJob(const JobPointer& job)
 {
     m_GridJobs.with([&job](Jobs& jobs) { jobs.erase(std::remove(jobs.begin(), jobs.end(), job), jobs.end()); });
     ++m_Deletions;
+    _GlobalScene()->setChanged(true);
     job->removeSceneGrid();
-    const bool wasViewed = m_ViewedJob.with([&job](JobPointer& viewed) {
-        const bool isViewed = viewed == job;
-        if (isViewed)
-            viewed = nullptr;
-        return isViewed;
-    });
-    if (wasViewed)
+    if (m_ViewedJob.get() == job)
         Handler::getInstance()->deleteAllTimesteps();
     fire(events::GRIDJOB_DONE);
 }
@@ -196,9 +199,9 @@ void GridManager::viewJobEntry(const JobPointer& job, const GridJob::Result& res
 {
     if (!zeb::commands::collision::prepareToChangeSteps())
         return;
-    m_ViewedJob = job;
     placeModels(result->elementMatrices);
     Handler::getInstance()->deleteAllTimesteps();
+    m_ViewedJob = job;
     showContacts(result->collisionGroups);
     const unsigned long step = 0;
     fire(events::COLLISION_TIMET_CHANGED, &step, this);
@@ -222,9 +225,10 @@ void GridManager::startJob(const JobPointer& job, JobRun& run)
     hooks.isStopped = [&] { return run.isStopped() || (m_Deletions != deletions && !hasGridJob(job)); };
     hooks.paused = [&](double part) {
         run.updateProcessed(int(100 * part));
+        if (!CalculationBarrier::isAnyStanding())
+            return;
         // A project that is saved meanwhile has them.
-        if (CalculationBarrier::isAnyStanding())
-            keepFindings();
+        keepFindings();
         run.letOthersStore();
     };
     std::exception_ptr failure;
@@ -237,13 +241,13 @@ void GridManager::startJob(const JobPointer& job, JobRun& run)
 
     keepFindings();
     job->trimResults();
+    const bool isListed = hasGridJob(job);
+    if (isListed)
+        _GlobalScene()->setChanged(true);
     if (failure)
         std::rethrow_exception(failure);
-    if (!hasGridJob(job))
-        return;
-    _GlobalScene()->setChanged(true);
     // Who stopped the run to change the scene will take the job away.
-    if (!run.isStopped() || !CalculationBarrier::isAnyStanding())
+    if (isListed && !(run.isStopped() && CalculationBarrier::isAnyStanding()))
         job->showResults();
 }
 

@@ -63,6 +63,7 @@ private:
     void projectLoading(const zeb::main::Event* event);
     void projectBegun(const zeb::main::Event* event);
     void sceneElementChanged(const zeb::main::Event* event);
+    void timeStepsDeleted(const zeb::main::Event* event);
 
     static GridManager* mp_This;
     const QString m_Uuid;

@@ -71,4 +71,18 @@ TEST_F(ManagerTest, ShowsAResultInPlaceOfAllTimeSteps)
     EXPECT_EQ(m_Contacts.getNumberOfTimeSteps(), 0u);
 }
 
+TEST_F(ManagerTest, DeletesTheTimeStepOfAJobAndNoOthers)
+{
+    const JobPointer job = makeJob("a");
+    m_Manager.addGridJob(job);
+    m_Manager.viewJobEntry(job, std::make_shared<GridJob::GridResultEntry>());
+    ASSERT_TRUE(run("starttrajectory(tile,1,[0,0,3,1,0,3])"));
+    const unsigned long steps = m_Contacts.getNumberOfTimeSteps();
+    ASSERT_GT(steps, 0u);
+    m_Scene->setChanged(false);
+    m_Manager.deleteGridJob(job);
+    EXPECT_EQ(m_Contacts.getNumberOfTimeSteps(), steps);
+    EXPECT_TRUE(m_Scene->isChanged());
+}
+
 } // namespace
