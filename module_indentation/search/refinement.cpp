@@ -153,7 +153,10 @@ Refinement::Outcome Refinement::merge(const GridSearch& search, std::optional<st
     for (std::size_t trial = m_Trials.size(); trial-- > 0;) {
         positionsBefore -= m_Trials[trial].grid->getPositions().size();
         directionsBefore -= m_Trials[trial].grid->getRotations().size();
-        for (const GridJob::Result& result : search.createResults(m_Trials[trial].grid, chosen[trial])) {
+        GridJob::Results ofTrial = search.createResults(m_Trials[trial].grid, chosen[trial]);
+        std::stable_sort(ofTrial.begin(), ofTrial.end(),
+                         [](const auto& a, const auto& b) { return a->area > b->area; });
+        for (const GridJob::Result& result : ofTrial) {
             const auto moved = std::make_shared<GridJob::GridResultEntry>(*result);
             moved->positionIndex += positionsBefore;
             moved->directionIndex += directionsBefore;

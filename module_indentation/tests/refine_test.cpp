@@ -231,6 +231,8 @@ TEST_F(Refine, TriesTheChosenPlacementsAgain)
     };
     const GridJob::Results found = again->getResults();
     EXPECT_TRUE(std::any_of(found.begin(), found.end(), isWanted));
+    // Also when nothing is trimmed.
+    EXPECT_EQ(found, again->getSortedResults());
 }
 
 TEST_F(Refine, RefusesWithoutAnyChange)
