@@ -374,6 +374,8 @@ TEST_F(SetupTest, MovesOfTheUserStayButNotThoseOfThePreview)
 
 TEST_F(SetupTest, TellsWhyThereIsNoPreview)
 {
+    run("addindentationplane");
+    run("translate(IndentationPlane,0,0,100,0)");
     setUp([](const Dialog& dialog) {
         const auto getRefusal = [&dialog] {
             dialog.update();
@@ -384,6 +386,8 @@ TEST_F(SetupTest, TellsWhyThereIsNoPreview)
         dialog.choose("plate", "plate");
         EXPECT_EQ(getRefusal(), "Static element must be different from moving element.");
         dialog.choose("plate", "tile");
+        dialog.get<QComboBox>("cbGridMode").setCurrentText("half sphere above indentation plane");
+        EXPECT_EQ(getRefusal(), "no positions available");
         dialog.get("sbDirectionZ").setValue(0);
         EXPECT_EQ(getRefusal(), "Invalid rotation vector");
         dialog.get("sbDirectionZ").setValue(1);
