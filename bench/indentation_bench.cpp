@@ -197,12 +197,12 @@ void showWindows()
 }
 
 /// At most 1.5 times the search alone.
-void WholeRun(benchmark::State& state, bool withWindows)
+void WholeRun(benchmark::State& state, double distance, bool withWindows)
 {
     setUpScene();
     if (withWindows)
         showWindows();
-    run(getStart(UsualDistance));
+    run(getStart(distance));
     const std::vector<contact::Matrix> places = listPlaces(getLastGrid());
     const contact::Arrangement arrangement = arrange();
     // The least of each, since other programs only ever add time.
@@ -210,7 +210,7 @@ void WholeRun(benchmark::State& state, bool withWindows)
     for (auto _ : state) {
         const Raw raw = searchAlone(places, arrangement);
         alone = std::min(alone, raw.seconds);
-        const double seconds = run(getStart(UsualDistance));
+        const double seconds = run(getStart(distance));
         whole = std::min(whole, seconds);
         state.SetIterationTime(seconds);
         state.counters["refused"] = double(raw.refused) / places.size();
@@ -319,13 +319,14 @@ int main(int argc, char** argv)
     auto program = zeb::bench::host<zeb::project::ModuleProject, zeb::history::ModuleHistory, zeb::scene::ModuleScene,
                                     ModuleCollision, zeb::trajectory::ModuleTrajectory, ModuleIndentation>();
     program.SetUp();
-    add("WholeRun/Bare", 5, &WholeRun, false);
+    add("WholeRun/Bare", 5, &WholeRun, UsualDistance, false);
     add("Cores/Usual", 3, &Cores, 4000, 99);
     add("Cores/OnePosition", 3, &Cores, 1, 400'000);
     add("Cores/OnePlacementEach", 3, &Cores, 400'000, 1);
     add("Growth", 1, &Growth);
     add("Stop", 3, &Stop);
-    add("WholeRun/Windows", 5, &WholeRun, true);
+    // A few frames more or less make no difference.
+    add("WholeRun/Windows", 2, &WholeRun, UsualDistance / 2, true);
     benchmark::RunSpecifiedBenchmarks();
     program.TearDown();
 }
