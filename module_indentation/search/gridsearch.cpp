@@ -7,7 +7,6 @@
 #include "module_collision/handler.h"
 #include "module_indentation/search/placements.h"
 #include "module_indentation/search/rounds.h"
-#include "module_scene/tree/scene.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
 #include "module_trajectory/search/movetest.h"
 
@@ -95,6 +94,7 @@ double sumUp(const contact::Region& region, const zeb::scene::CMeshO& mesh, cons
 struct GridSearch::Private
 {
     explicit Private(const ElementHandle& mover);
+    void listBodies();
 
     /// None for a placement that penetrates or does not touch.
     std::optional<double> findArea(const contact::Arrangement& arrangement) const;
@@ -113,23 +113,29 @@ struct GridSearch::Private
     std::vector<std::size_t> bodies;
     /// For each body; empty when all faces count.
     std::vector<std::vector<bool>> selection;
-    SceneElement::List models;
+    /// All of the scene, in the order in which they were made.
+    std::vector<zeb::util::ZPointer<const SceneVCGModel>> models;
 };
 
 GridSearch::Private::Private(const ElementHandle& mover)
     : pose(mover->getTransformMatrix() * mover->getOrigin())
     , passengers(findPassengers(mover))
-    , models(zeb::scene::_GlobalScene()->getRootNode()->findAllChildsOfType(SceneVCGModel::TypeName, true))
 {
     GroupBindingMap byModel, byUnit;
     Handler::getInstance()->getGroupBindingMaps(byModel, byUnit);
+    for (const auto& [model, unit] : byModel)
+        models.push_back(static_cast<const SceneVCGModel*>(model.get()));
     matrices = zeb::trajectory::createMatrixMapForCollision({}, {}, byUnit);
     const DetectionRequest request(mover, byModel, byUnit, matrices);
     // Whatever algorithm is chosen: contacts between two units that rest never count.
     search.emplace(request);
     search->buildTrees();
     adjacency = request.adjacency;
+    listBodies();
+}
 
+void GridSearch::Private::listBodies()
+{
     const std::vector<ElementHandle>& ofSearch = search->getModels();
     for (std::size_t body = 0; body < ofSearch.size(); ++body) {
         bodies.push_back(body);
@@ -140,10 +146,7 @@ GridSearch::Private::Private(const ElementHandle& mover)
     std::sort(bodies.begin(), bodies.end(), [&](std::size_t a, std::size_t b) {
         return ofSearch[a]->getSerialNumber() < ofSearch[b]->getSerialNumber();
     });
-    const auto hasSelection = [](const ElementHandle& model) {
-        return static_cast<const SceneVCGModel&>(*model).isFaceSelected();
-    };
-    if (std::any_of(models.begin(), models.end(), hasSelection))
+    if (std::any_of(models.begin(), models.end(), [](const auto& model) { return model->isFaceSelected(); }))
         for (const contact::Body& body : search->getArrangement().bodies)
             selection.push_back(copySelection(body.shape->mesh()));
 }
@@ -187,8 +190,8 @@ ElementMatrixMap GridSearch::Private::getMatrices(const Matrix4& transform) cons
 CollisionGroupsMap GridSearch::Private::createGroups(ModelRegionsMap contacts) const
 {
     CollisionGroupsMap all;
-    for (const ElementHandle& model : models) {
-        const CollisionGroupsPtr groups = new CollisionGroups(static_cast<const SceneVCGModel*>(model.get()));
+    for (const auto& model : models) {
+        const CollisionGroupsPtr groups = new CollisionGroups(model.get());
         groups->appendTimeStep(std::move(contacts[model.get()]));
         all.emplace(model.get(), groups);
     }
