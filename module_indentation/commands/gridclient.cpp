@@ -262,7 +262,7 @@ bool GridClient::loadProject(const QString& path)
     const Activity::Scope holding(Activity::Lock, this);
     const CalculationBarrier barrier(CalculationBarrier::Stop);
     const zeb::project::ProjectLock lock;
-    if (isAborted() || isSceneForeign())
+    if (isAborted() || !isSceneOurs())
         return false;
     m_Generation = OwnChange;
     clearScene();
@@ -330,7 +330,12 @@ void GridClient::tryPositions(const Job& job)
     JobRun run(*this);
     if (!run || isSceneForeign())
         return;
-    const auto keepOthersOut = qScopeGuard([this] { m_Barrier.emplace(CalculationBarrier::Await); });
+    const auto atEnd = qScopeGuard([this] {
+        // Whoever has stopped the run is about to change the scene, and so makes it his.
+        m_IsTakenOver = isAborted() && CalculationBarrier::isAnyStanding();
+        if (!m_IsTakenOver)
+            m_Barrier.emplace(CalculationBarrier::Await);
+    });
     run.lock();
     // Serves all positions, so that one costs little more than its placements.
     const GridSearch search(job.mover);
@@ -400,7 +405,7 @@ void GridClient::leaveScene()
         const CalculationBarrier barrier(CalculationBarrier::Stop);
         const zeb::project::ProjectLock lock;
         // A report that the user has written meanwhile would go with the scene.
-        if (!isSceneForeign() && !zeb::project::hasUnsavedChanges()) {
+        if (isSceneOurs() && !zeb::project::hasUnsavedChanges()) {
             m_Generation = OwnChange;
             clearScene();
         }
@@ -417,6 +422,13 @@ bool GridClient::isSenderThere()
 bool GridClient::isSceneForeign() const
 {
     return m_Generation != OwnChange && m_Generation != GridManager::getInstance()->getGeneration();
+}
+
+/// Waits for a change that has begun, such as a large model that is being added.
+bool GridClient::isSceneOurs() const
+{
+    const SceneLocker lock(_GlobalScene().get(), SceneLocker::LOCK_SCENE);
+    return !m_IsTakenOver && !isSceneForeign();
 }
 
 void GridClient::projectLoaded(const Event* event)

@@ -56,6 +56,7 @@ private:
 
     bool isSenderThere();
     bool isSceneForeign() const;
+    bool isSceneOurs() const;
     void projectLoaded(const zeb::main::Event* event);
     void jobsChanged(const zeb::main::Event* event);
     /// Why the connection has failed, unless it was this command that stopped.
@@ -65,6 +66,7 @@ private:
     /// That of the manager's jobs as long as nobody else changes the scene.
     std::atomic<std::int64_t> m_Generation;
     bool m_IsLoadedWhole = false;
+    bool m_IsTakenOver = false;
     /// Keeps waiting calculations out of the sender's scene until that is gone.
     std::optional<zeb::main::CalculationBarrier> m_Barrier;
 };

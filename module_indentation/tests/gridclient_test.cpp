@@ -281,6 +281,22 @@ TEST_F(GridClientTest, LeavesTheSceneToWhoeverLoadsOneMeanwhile)
     EXPECT_TRUE(find("mine"));
 }
 
+TEST_F(GridClientTest, LeavesAModelThatIsAddedMeanwhile)
+{
+    writeFile(path("mine.ply"), "ply\nformat ascii 1.0\nelement vertex 3\nproperty float x\nproperty float y\n"
+                                "property float z\nelement face 1\nproperty list uchar int vertex_indices\n"
+                                "end_header\n0 0 0\n1 0 0\n0 1 0\n3 0 1 2\n");
+    Sender sender(m_Port);
+    sender.send(m_Opening);
+    sender.sendPoint();
+    ASSERT_TRUE(sender.receive());
+    ASSERT_TRUE(run("loadmodel(" + path("mine.ply") + ",1,inplace)"));
+    EXPECT_EQ(sender.receiveRest(), "");
+    EXPECT_TRUE(waitFor([&] { return !m_Scene->isStructureLocked(); }));
+    EXPECT_TRUE(find("mine"));
+    EXPECT_TRUE(find("plate"));
+}
+
 TEST_F(GridClientTest, LeavesAReportThatIsWrittenMeanwhile)
 {
     Sender early(m_Port);
