@@ -157,8 +157,8 @@ void RoundTrip(benchmark::State& state)
     socket.sendCommand(protocol::Bye);
 }
 
-/// 1331 placements at each position, and nowhere more than a touch: the balls are too close.
-constexpr char FewContacts[] = "startindentation([obstacle,mover],45,2,2,80,100,80,100,[0,0,1],1,60,0,0,1,-5,5)";
+/// 9261 placements at each position, with the smaller ball inside the other one and away from its surface.
+constexpr char FewContacts[] = "startindentation([obstacle,mover],18,1,1,80,100,80,100,[0,0,1],1,19,0,0,1,-10,10)";
 
 /// A job of more than 20 s with few contacts takes at most 0.65 of its time with another program of as many cores.
 void Sharing(benchmark::State& state)
@@ -172,6 +172,8 @@ void Sharing(benchmark::State& state)
         const double shared = run(FewContacts);
         state.SetIterationTime(shared);
         state.counters["alone_s"] = alone;
+        state.counters["positions"] =
+            GridManager::getInstance()->getGridJobs().back()->getGrid()->getPositions().size();
         state.counters["ratio"] = shared / alone;
     }
     help("");
