@@ -305,7 +305,8 @@ TEST_F(DiagramWindows, TheReportEditorPlacesADiagramAndAPictureOfTheScene)
     zeb::test::answer<DiagramSettingsDialog>([&] { tool("Diagram").trigger(); }, [](auto& dialog) { dialog.accept(); });
     const auto& diagram = dynamic_cast<report::ElementSvgDiagram&>(place(30));
     EXPECT_FALSE(diagram.getSvgData().isEmpty());
-    EXPECT_EQ(diagram.getWidth(), 160);
+    // To the right margin, from a place that is exact to a pixel.
+    EXPECT_NEAR(diagram.getWidth(), 160, 0.5);
 
     EXPECT_FALSE(tool("Scene").isEnabled());
     zeb::gui::Viewer& viewer = *zeb::gui::Viewer::getInstance();
