@@ -49,7 +49,7 @@ struct RunTest : JobTest, testing::WithParamInterface<const char*>
     void makeJobWithManyResults()
     {
         zebSettings()->setValue("settings/numberofindentationresultsstored", 80);
-        ASSERT_TRUE(run(startBall("0.7", "40")));
+        ASSERT_TRUE(run("startindentation([hills,ball],0.25,90,90,90,90,90,90,[0,0,1],16,40,1.2,2,10,0,0)"));
         ASSERT_GT(getJob()->getResults().size(), 50u);
     }
 
@@ -60,7 +60,7 @@ struct RunTest : JobTest, testing::WithParamInterface<const char*>
         m_Command = isRefinement() ? "refine(\"" + getJob()->getName() + "\",1000,1,0,0.1,0,0,80,9,9,9)"
                                    : startBall("0.4", "5");
         m_Run = std::async(std::launch::async, &run, m_Command);
-        ASSERT_TRUE(waitFor([&] { return positions > 40 && m_Contacts.isLocked(); }));
+        ASSERT_TRUE(waitFor([&] { return positions > (isRefinement() ? 2 : 40) && m_Contacts.isLocked(); }));
     }
     bool isRunning() const { return m_Run.wait_for(std::chrono::seconds(0)) != std::future_status::ready; }
     void waitForEnd()
