@@ -28,13 +28,6 @@ double secondsSince(Clock::time_point start)
 
 } // namespace
 
-Rounds::Open::Open(PositionQueue::Position position, std::size_t left, std::optional<std::size_t> limit)
-    : position(position)
-    , left(left)
-    , findings(limit)
-{
-}
-
 Rounds::Rounds(std::size_t placementsAtPosition, PositionQueue& queue, Findings& findings,
                const GridSearch::Hooks& hooks)
     : m_AtPosition(placementsAtPosition)
@@ -77,7 +70,7 @@ void Rounds::takePortions()
             const std::optional<PositionQueue::Position> position = m_Queue.takeOrShare();
             if (!position)
                 return;
-            m_Open.emplace_back(*position, m_AtPosition, m_Findings.getLimit());
+            m_Open.push_back({*position, m_AtPosition});
             m_Started.push_back(*position);
             m_Next = 0;
         }
@@ -107,6 +100,18 @@ double Rounds::getPartDone() const
     return std::min(1.0, done / double(m_Queue.count()));
 }
 
+/// Of one position there can be more than the memory holds.
+void Rounds::addTo(std::vector<Finding>& found, const std::vector<Finding>& more) const
+{
+    found.insert(found.end(), more.begin(), more.end());
+    const std::optional<std::size_t> limit = m_Findings.getLimit();
+    if (!limit || found.size() < 2 * *limit + LargestPortion)
+        return;
+    Findings best(limit);
+    best.add(found);
+    found = best.inOrder();
+}
+
 /// Leaves the portions that are not done, and chooses the sizes for the next round.
 void Rounds::gather(double seconds)
 {
@@ -114,7 +119,7 @@ void Rounds::gather(double seconds)
     for (Portion& portion : m_Portions) {
         if (!portion.isDone)
             continue;
-        portion.open->findings.add(portion.found);
+        addTo(portion.open->found, portion.found);
         portion.open->left -= portion.last - portion.first;
         tried += portion.last - portion.first;
     }
@@ -143,7 +148,7 @@ void Rounds::close(const Open& open)
 {
     if (!m_Queue.complete(open.position))
         return;
-    m_Findings.add(open.findings.inOrder());
+    m_Findings.add(open.found);
     m_Hooks.finished(open.position);
 }
 

@@ -26,12 +26,10 @@ private:
     /// A position that was taken and not yet reported.
     struct Open
     {
-        Open(PositionQueue::Position position, std::size_t left, std::optional<std::size_t> limit);
-
-        const PositionQueue::Position position;
+        PositionQueue::Position position;
         /// Placements that are not tried.
         std::size_t left;
-        Findings findings;
+        std::vector<Finding> found = {};
     };
 
     struct Portion
@@ -45,6 +43,7 @@ private:
     void takePortions();
     void dropWhatOthersHaveDone();
     double getPartDone() const;
+    void addTo(std::vector<Finding>& found, const std::vector<Finding>& more) const;
     void gather(double seconds);
     void report();
     void close(const Open& open);
