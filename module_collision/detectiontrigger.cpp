@@ -37,6 +37,14 @@ void announceRun(bool isRunning)
     EventManager::fireEvent(Event(events::DETECT_COLLISION, &isRunning, nullptr));
 }
 
+/// A model that was moved within its unit stands for all of it.
+ElementHandle findUnitOf(const ElementHandle& mover, const GroupBindingMap& byUnit)
+{
+    const auto found = std::find_if(byUnit.begin(), byUnit.end(),
+                                    [&mover](const auto& unit) { return unit.second->count(mover) > 0; });
+    return found == byUnit.end() ? mover : found->first;
+}
+
 } // namespace
 
 /// Closes a run however it ends, also when it was refused.
@@ -171,7 +179,8 @@ void DetectionTrigger::detectCollision(const ElementHandle& mover)
         matrices[element] = element->getCompleteTransformMatrix();
     GroupBindingMap byModel, byUnit;
     m_Handler.getGroupBindingMaps(byModel, byUnit);
-    auto* const run = new DetectCollision(mover, byModel, byUnit, std::move(groups), std::move(matrices));
+    auto* const run =
+        new DetectCollision(findUnitOf(mover, byUnit), byModel, byUnit, std::move(groups), std::move(matrices));
     run->getFuture()->attachObserver(new RunObserver(*this));
 
     ++m_OpenRuns;

@@ -119,6 +119,9 @@ void Handler::deleteTimestep(unsigned long t)
         return;
     const unsigned int deleted = t;
     EventManager::fireEvent(Event(events::TIMESTEP_DELETED, &deleted, this));
+    // The window has left a step that is gone; without it nobody has.
+    if (const unsigned long count = getNumberOfTimeSteps(); count > 0 && getCurrentCollisionTimeT() >= count)
+        announceStep(count - 1);
 }
 
 void Handler::deleteAllTimesteps()

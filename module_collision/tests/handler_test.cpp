@@ -104,6 +104,19 @@ TEST_F(Contacts, OverlappingMovesGiveOneRunUnlessAllMoved)
     EXPECT_THAT(takeConsole(), HasSubstr("Called without start on (B)!"));
 }
 
+TEST_F(Contacts, AModelThatMovesWithinItsUnitIsTestedWithIt)
+{
+    const ModelHandle c = addPlate("C", {5, 0, 0.25});
+    m_Handler->registerAdvancedCollisionGroupBinding([&](GroupBindingMap& byModel, GroupBindingMap& byUnit) {
+        byUnit = {{m_A, std::make_shared<ElementSet>(ElementSet{m_A, m_B})},
+                  {c, std::make_shared<ElementSet>(ElementSet{c})}};
+        byModel = {{m_A, byUnit[m_A]}, {m_B, byUnit[m_A]}, {c, byUnit[c]}};
+    });
+    move("translate(B,0,0,0,0)");
+    EXPECT_THAT((std::vector{stepOf(m_A, 0).size(), stepOf(m_B, 0).size(), stepOf(c, 0).size()}), ElementsAre(0, 1, 1));
+    EXPECT_EQ(takeConsole(), "");
+}
+
 TEST_F(Contacts, TheRealTimeTestDoesNotSeeARefusedStepOfAnother)
 {
     move("translate(B,0,0,0.875,0)");
@@ -192,6 +205,7 @@ TEST_F(Contacts, DeletingAStepMovesCommentsAndLinksAnew)
     EXPECT_EQ(m_Handler->getComments(), (Handler::Comments{{1, "1"}, {2, "3"}, {3, "4"}}));
     EXPECT_THAT(stepOf(m_B, 2)[0]->getPreCursors(), ElementsAre(stepOf(m_B, 1)[0]));
     EXPECT_EQ(m_Handler->findSceneElement(stepOf(m_B, 3)[0]).get(), m_B.get());
+    EXPECT_EQ(m_Handler->getCurrentCollisionTimeT(), 3u);
 }
 
 TEST_F(Contacts, SwitchesComeBackInOrder)
