@@ -1,8 +1,10 @@
 #include "module_trajectory/elements/poses.h"
 
+#include "kernel/main/running/calculation.h"
+#include "module_collision/handler.h"
 #include "module_scene/model/scenevcgmodel.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
-#include "module_trajectory/results/trajectoryresult.h"
+#include "module_trajectory/trajectoryhandler.h"
 
 namespace zeb::scene::trajectory {
 
@@ -45,6 +47,12 @@ bool areTaken(const Poses& poses)
 {
     const auto isTaken = [](const auto& pose) { return isSamePlace(pose.first->getTransformMatrix(), pose.second); };
     return !poses.empty() && std::all_of(poses.begin(), poses.end(), isTaken);
+}
+
+bool arePosesInUse()
+{
+    return zeb::trajectory::TrajectoryHandler::getInstance()->isTrajectoryCalculationInProgress() ||
+           zeb::collision::Handler::getInstance()->isLocked() || zeb::main::CalculationBarrier::isAnyStanding();
 }
 
 void takePoses(const Poses& poses)

@@ -21,6 +21,8 @@ SceneElement::List getMovingModels(SceneElement& modelOrGroup);
 
 /// Whether the models stand so; false when there are none.
 bool areTaken(const Poses& poses);
+/// Whether a calculation, or what stores the project, relies on where the models stand. A detection does not.
+bool arePosesInUse();
 /// Without undo and without detection. Groups follow their models.
 void takePoses(const Poses& poses);
 

@@ -8,7 +8,6 @@
 #include "module_scene/tree/userlengths.h"
 #include "module_trajectory/elements/scenetrianglepath.h"
 #include "module_trajectory/elements/unlitscope.h"
-#include "module_trajectory/trajectoryhandler.h"
 
 using zeb::main::Event;
 using zeb::util::ZPointer;
@@ -358,8 +357,7 @@ void SceneTriangle::elementRemoved(const Event* event)
 
 void SceneTriangle::elementFocused(const Event* event)
 {
-    if (event->getData() == static_cast<SceneElement*>(this) &&
-        !zeb::trajectory::TrajectoryHandler::getInstance()->isTrajectoryCalculationInProgress())
+    if (event->getData() == static_cast<SceneElement*>(this) && !arePosesInUse())
         takePoses(getElementMatrices());
 }
 

@@ -4,6 +4,7 @@
 #include "kernel/main/threads/waitpoint.h"
 #include "kernel/main/window/defaultcommandwidget.h"
 #include "module_history/historyhandler.h"
+#include "module_trajectory/runguard.h"
 #include "module_trajectory/trajectoryevents.h"
 
 #include <QCheckBox>
@@ -332,18 +333,27 @@ TEST_F(Playback, MovesNothingOnceStartIsPressed)
     EXPECT_NEAR(result.getMatrixMapList()[0].at(find("cube"))(2, 3), 0, 1e-9);
 }
 
-TEST_F(Playback, RestsWhileTheSceneIsStored)
+TEST_F(Playback, RestsWhileTheSceneIsStoredOrSearched)
 {
     setResult(1000);
     play("0,1");
-    {
-        const zeb::main::CalculationBarrier asOfSaving(zeb::main::CalculationBarrier::Await);
+    const auto expectRest = [this] {
         const std::size_t before = m_Shown.get().size();
         for (int i = 0; i < 2; ++i) {
             m_Simple.sync->click();
             EXPECT_SOON(m_Advanced.sync->isChecked(), i == 1);
         }
         EXPECT_EQ(m_Shown.exchange({}).size(), before);
+    };
+    {
+        const zeb::main::CalculationBarrier asOfSaving(zeb::main::CalculationBarrier::Await);
+        expectRest();
+    }
+    waitForShown(2);
+    {
+        RunGuard search(*zeb::main::ModuleManager::getCommand("clearpoints"));
+        search.lockScene();
+        expectRest();
     }
     waitForShown(2);
 }

@@ -6,6 +6,7 @@
 #include "kernel/main/command/undoredomanager.h"
 #include "module_history/historyhandler.h"
 #include "module_scene/tree/sceneelementfactory.h"
+#include "module_trajectory/runguard.h"
 #include "module_trajectory/trajectorystart.h"
 
 #include <QCheckBox>
@@ -173,6 +174,13 @@ TEST_F(PathTools, ATriangleIsAHandleOfItsModel)
     m_Scene->setFocus(&triangle(0));
     EXPECT_EQ(heightOf("cube"), 5);
     EXPECT_EQ(heightOf("sheet"), -50) << "all models go back";
+    {
+        RunGuard search(*zeb::main::ModuleManager::getCommand("clearpoints"));
+        search.lockScene();
+        m_Scene->setFocus(&triangle(1));
+        EXPECT_EQ(heightOf("cube"), 5);
+    }
+    m_Scene->setFocus(&triangle(0));
     m_Scene->setFocus(&triangle(1));
     EXPECT_EQ(heightOf("cube"), 9);
 

@@ -3,9 +3,9 @@
 #include "kernel/main/command/refuser.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/parameter/readparameter.h"
-#include "kernel/main/running/calculation.h"
 #include "kernel/main/threads/waitpoint.h"
 #include "kernel/util/workerdelegate.h"
+#include "module_trajectory/elements/poses.h"
 #include "module_trajectory/gui/playtrajectorywidget.h"
 #include "module_trajectory/moduletrajectory.h"
 #include "module_trajectory/playbackturn.h"
@@ -141,7 +141,7 @@ private:
         zeb::util::runOnApplicationThread([&] {
             const std::size_t count = result.getNumberOfSteps();
             goesOn = count > 0 && !isAborted();
-            if (!goesOn || CalculationBarrier::isAnyStanding())
+            if (!goesOn || zeb::scene::trajectory::arePosesInUse())
                 return;
             result.setPosition(position);
             updateProcessed(int(100 * position / count));
@@ -155,8 +155,8 @@ private:
             WaitPoint::waitFor([this] { return isAborted(); }, int(std::min<double>(std::ceil(milliseconds), INT_MAX)));
     }
 
-    /// Also while the scene is stored, which would else get the poses of several steps.
-    bool isPaused() const { return *mp_IsPaused || CalculationBarrier::isAnyStanding(); }
+    /// Also while a grid is searched or the scene is stored, which would else get the poses of several steps.
+    bool isPaused() const { return *mp_IsPaused || zeb::scene::trajectory::arePosesInUse(); }
 
     /// Whether it had to wait.
     bool waitWhilePaused() const
