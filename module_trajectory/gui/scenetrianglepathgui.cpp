@@ -2,9 +2,9 @@
 
 #include "kernel/gui/qcolorframe.h"
 
-#include <QBoxLayout>
 #include <QCheckBox>
 #include <QDoubleSpinBox>
+#include <QGridLayout>
 #include <QGroupBox>
 #include <QLabel>
 #include <QSlider>
@@ -44,7 +44,7 @@ SceneTrianglePathGUI::SceneTrianglePathGUI(Path* path)
 QWidget* SceneTrianglePathGUI::createLimits()
 {
     auto* const box = new QGroupBox(tr("Constraints"));
-    auto& layout = *new QVBoxLayout(box);
+    auto& layout = *new QGridLayout(box);
     mp_RadiusOne = addLimit(layout, tr("Radius 1:"), tr("The maximal translation/rotation radius for the first joint"),
                             LargestRadius, &Path::setRadiusOne);
     mp_RadiusTwo = addLimit(layout, tr("Radius 2:"), tr("The maximal translation/rotation radius for the second joint"),
@@ -57,7 +57,7 @@ QWidget* SceneTrianglePathGUI::createLimits()
     return box;
 }
 
-QDoubleSpinBox* SceneTrianglePathGUI::addLimit(QBoxLayout& layout, const QString& label, const QString& toolTip,
+QDoubleSpinBox* SceneTrianglePathGUI::addLimit(QGridLayout& layout, const QString& label, const QString& toolTip,
                                                int maximum, void (Path::*set)(double))
 {
     auto* const slider = new QSlider(Qt::Horizontal);
@@ -81,11 +81,10 @@ QDoubleSpinBox* SceneTrianglePathGUI::addLimit(QBoxLayout& layout, const QString
         enableRadiusVisible();
     });
 
-    auto* const row = new QHBoxLayout;
-    row->addWidget(slider);
-    row->addWidget(number);
-    layout.addWidget(new QLabel(label));
-    layout.addLayout(row);
+    const int row = layout.rowCount();
+    layout.addWidget(new QLabel(label), row, 0, 1, 2);
+    layout.addWidget(slider, row + 1, 0);
+    layout.addWidget(number, row + 1, 1);
     return number;
 }
 

@@ -3,9 +3,9 @@
 #include "module_scene/gui/propertypanel.h"
 #include "module_trajectory/elements/scenetrianglepath.h"
 
-class QBoxLayout;
 class QCheckBox;
 class QDoubleSpinBox;
+class QGridLayout;
 
 namespace zeb::gui {
 class QColorFrame;
@@ -24,7 +24,7 @@ public:
 
 private:
     QWidget* createLimits();
-    QDoubleSpinBox* addLimit(QBoxLayout& layout, const QString& label, const QString& toolTip, int maximum,
+    QDoubleSpinBox* addLimit(QGridLayout& layout, const QString& label, const QString& toolTip, int maximum,
                              void (Path::*set)(double));
     QWidget* createOptions();
     void enableRadiusVisible();
