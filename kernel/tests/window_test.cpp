@@ -351,6 +351,21 @@ TEST(Workspace, KeepsAWindowThatStaysOnTopInSight)
     EXPECT_TRUE(soon([&] { return !tool; }));
 }
 
+TEST(Workspace, OpensATallToolBesideTheMiddleOfTheView)
+{
+    Workspace workspace;
+    workspace.resize(1300, 400);
+    workspace.show();
+    auto* const content = new QLabel;
+    content->setMinimumSize(500, 330);
+    QMdiSubWindow* const tool = workspace.addWindow("Tool", content);
+    tool->setWindowFlag(Qt::WindowStaysOnTopHint);
+    tool->setMinimumSize(500, 150);
+    tool->show();
+    EXPECT_GT(tool->height(), 330);
+    EXPECT_GT(tool->x(), workspace.viewport()->width() / 2);
+}
+
 TEST(Entry, ChangesFromAnyThreadWithoutWaiting)
 {
     int triggered = 0;

@@ -96,7 +96,8 @@ QList<QMdiSubWindow*> Workspace::findFloatingWindows() const
     return windows;
 }
 
-/// The lower right corner, and clear of the middle as far as the window can be made small enough.
+/// The lower right corner, and clear of the middle as far as the window can be made small enough: beside it or below
+/// it, wherever more of the window is left.
 QRect Workspace::findFloatingPlace(const QMdiSubWindow& window) const
 {
     const QList<QMdiSubWindow*> floating = findFloatingWindows();
@@ -106,9 +107,13 @@ QRect Workspace::findFloatingPlace(const QMdiSubWindow& window) const
     QRect place(QPoint(), window.sizeHint().boundedTo(room.size()).expandedTo(least));
     place.moveBottomRight(room.bottomRight());
     const QPoint middle = viewport()->rect().center() + QPoint(Gap, Gap);
-    if (place.contains(middle))
-        place.setTop(std::min(middle.y() + 1, place.bottom() + 1 - least.height()));
-    return place;
+    if (!place.contains(middle))
+        return place;
+    QRect beside = place, below = place;
+    beside.setLeft(std::min(middle.x() + 1, place.right() + 1 - least.width()));
+    below.setTop(std::min(middle.y() + 1, place.bottom() + 1 - least.height()));
+    const auto getArea = [](const QRect& rect) { return rect.width() * rect.height(); };
+    return !beside.contains(middle) && getArea(beside) > getArea(below) ? beside : below;
 }
 
 void Workspace::arrange(Arrangement arrangement)
