@@ -23,8 +23,6 @@ namespace {
 constexpr zeb::log::Warner warn("grabber.cpp");
 /// Until the next look at a scene that is in use.
 constexpr int RetryMs = 10;
-/// A view that showed every step would more than double the time of a synced recording.
-constexpr int StepsPerPainting = 10;
 
 } // namespace
 
@@ -130,10 +128,12 @@ void Grabber::appendFrame()
         m_HasFailed = true;
 }
 
-void Grabber::letViewPaint(bool allow)
+void Grabber::letViewDrawRarely(bool rarely)
 {
-    if (mp_Panel)
-        mp_Panel->setUpdatesEnabled(allow);
+    runOnApplicationThread([&] {
+        if (mp_Panel)
+            mp_Panel->drawRarely(rarely);
+    });
 }
 
 void FreeGrabber::record()
@@ -170,11 +170,10 @@ void SyncedGrabber::record()
     if (!path || step >= path->getNumberOfSteps())
         return fail(tr("There are no steps to record: calculate a path first, or record without \"sync\""));
 
-    const auto resumePainting = qScopeGuard([this] { runOnApplicationThread([this] { letViewPaint(true); }); });
+    letViewDrawRarely(true);
+    const auto drawAgain = qScopeGuard([this] { letViewDrawRarely(false); });
     const auto showStep = [&] {
-        const bool mayMove = !_GlobalScene()->isTransformLocked();
-        letViewPaint(!mayMove || step % StepsPerPainting == 0);
-        if (!mayMove)
+        if (_GlobalScene()->isTransformLocked())
             return false;
         path->showPosition(step);
         return true;

@@ -52,8 +52,8 @@ protected:
     /// Appends the last frame that was drawn.
     void appendFrame();
     qint64 getFrameCount() const { return m_Chunks.getFrameCount(); }
-    /// On the screen. Application thread.
-    void letViewPaint(bool allow);
+    /// A view that showed every step would more than double the time of a synced recording.
+    void letViewDrawRarely(bool rarely);
 
     const int m_Fps;
 

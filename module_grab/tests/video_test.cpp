@@ -200,7 +200,6 @@ TEST_F(Video, ASyncedRecordingShowsEachStepFromTheCurrentOne)
         EXPECT_EQ(warningsOf(name, "1001,500,1"), "");
         EXPECT_EQ(describe(path(name)), facts);
         EXPECT_EQ(result.getPosition(), 9u);
-        EXPECT_TRUE(panel->updatesEnabled());
 
         const double pixelsPerUnit = 250 / (200 * std::tan(M_PI / 8));
         int step = first;

@@ -214,12 +214,19 @@ void ScenePanel::requestUpdate()
         m_IsUpdateRequested = false;
         if (m_Retry.isActive())
             return;
-        if (m_Scene && m_Scene->isStructureLocked() && !m_Rest.hasExpired())
+        const bool isCalculating = m_Scene && m_Scene->isStructureLocked();
+        if ((isCalculating || m_DrawsRarely) && !m_Rest.hasExpired())
             m_Retry.start(int(m_Rest.remainingTime()));
         else
             update();
     };
     QMetaObject::invokeMethod(this, draw, Qt::QueuedConnection);
+}
+
+void ScenePanel::drawRarely(bool rarely)
+{
+    m_DrawsRarely = rarely;
+    update();
 }
 
 void ScenePanel::setRotation(const Quaternion& rotation)

@@ -67,6 +67,9 @@ public:
     /// A way on the screen as a translation in the frame of the focused element.
     Matrix localTranslation(double x, double y, double z) const;
 
+    /// While others need the time for frames of their own, changes of the scene bring few here.
+    void drawRarely(bool rarely);
+
     virtual void saveTo(QXmlStreamWriter* writer);
     virtual void loadFrom(QXmlStreamReader* reader);
 
@@ -115,6 +118,7 @@ private:
     QTimer m_Retry;
     /// Until it ends, a calculation's changes of the scene bring no new frame.
     QDeadlineTimer m_Rest;
+    bool m_DrawsRarely = false;
 
     zeb::scene::Camera m_Camera;
     zeb::scene::ElementMover m_Mover;
