@@ -189,6 +189,15 @@ TEST_F(RichText, ClosesOnlyWhenSavedOrDiscarded)
     EXPECT_FALSE(m_Editor.isWindowModified());
 }
 
+TEST_F(RichText, ShowsWhatWouldKeepItBusyAsPlainText)
+{
+    for (const QString& text : {QString("<table><tr><td>").repeated(40) + "end", QString(1'000'000, 'e')}) {
+        m_Editor.setText(text);
+        m_Editor.grab();
+        EXPECT_THAT(mp_Edit->toPlainText().trimmed().toStdString(), StartsWith("e"));
+    }
+}
+
 TEST_F(RichText, OpensNoFileThatTheTextNames)
 {
     const QString picture = writeFile("secret.png", createPng(Qt::red));

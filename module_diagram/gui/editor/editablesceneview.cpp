@@ -2,6 +2,7 @@
 
 #include "kernel/log/warn.h"
 #include "kernel/main/overseer.h"
+#include "module_diagram/gui/icon.h"
 #include "module_diagram/report/formediting.h"
 
 #include <QMenu>
@@ -276,18 +277,19 @@ void EditableSceneView::addElementMenu(QMenu* menu, const ZPointer<Element>& ele
 {
     QMenu* const entries = element->createContextMenu();
     entries->setParent(menu, entries->windowFlags());
-    entries->setTitle(element->getName());
-    entries->addAction("Select", this, [this, element] { select(mp_Scene->findElementItem(element->getOutermost())); });
-    entries->addAction("Remove", this, [this, element] { deleteElements({element}); });
+    entries->setTitle(element->getName().replace('&', "&&"));
+    entries->addAction(QIcon(":/module_scene/image/selectmodel.png"), "Select", this,
+                       [this, element] { select(mp_Scene->findElementItem(element->getOutermost())); });
+    entries->addAction(getIcon("editdelete"), "Remove", this, [this, element] { deleteElements({element}); });
     menu->addMenu(entries);
 }
 
 void EditableSceneView::addPageMenu(QMenu* menu, const ZPointer<Page>& page)
 {
     QMenu* const entries = menu->addMenu("Page");
-    entries->addAction("New", this, &EditableSceneView::addNewPage);
-    entries->addAction("Remove", this, [this, page] { askToRemovePage(page); });
-    entries->addAction("Properties", this, [this, page] { emit editPage(page.get()); });
+    entries->addAction(getIcon("filenew"), "New", this, &EditableSceneView::addNewPage);
+    entries->addAction(getIcon("editdelete"), "Remove", this, [this, page] { askToRemovePage(page); });
+    entries->addAction(getIcon("edit"), "Properties", this, [this, page] { emit editPage(page.get()); });
 }
 
 void EditableSceneView::askToRemovePage(ZPointer<Page> page)

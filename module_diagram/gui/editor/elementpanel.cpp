@@ -62,6 +62,16 @@ ElementPanel::~ElementPanel()
     findChild<QStandardItemModel*>()->disconnect(this);
 }
 
+/// Or there would soon be a row of tabs with the same title.
+void ElementPanel::showEvent(QShowEvent* event)
+{
+    QWidget::showEvent(event);
+    for (const ElementPanel* const other : window()->findChildren<ElementPanel*>()) {
+        if (other != this && other->window() == window())
+            other->parentWidget()->hide();
+    }
+}
+
 QList<QStandardItem*> ElementPanel::createGroupRow(const ParameterSet& group)
 {
     constexpr Qt::ItemFlags Selectable = Qt::ItemIsEnabled | Qt::ItemIsSelectable;

@@ -18,7 +18,8 @@ class Element;
 
 namespace zeb::diagram::report::gui {
 
-/// Lists the parameters of an element, follows them and lets the user edit them.
+/// Lists the parameters of an element, follows them and lets the user edit them. It takes the place of the panel of
+/// another element, unless one of them floats.
 class ElementPanel : public QWidget
 {
     Q_OBJECT
@@ -28,6 +29,9 @@ public:
 
     /// The element is going; it keeps its parameters alive for as long as the panel lives.
     void detach() { mp_Element = nullptr; }
+
+protected:
+    void showEvent(QShowEvent* event) override;
 
 private slots:
     void itemChanged(QStandardItem* item);

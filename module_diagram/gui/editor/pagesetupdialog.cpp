@@ -53,10 +53,11 @@ Widget* named(Widget* widget, const char* name)
     return widget;
 }
 
-QDoubleSpinBox* createLengthField(const char* name, double maximum)
+QDoubleSpinBox* createLengthField(const char* name, double maximum, const QString& toolTip = {})
 {
     auto* const field = named(new QDoubleSpinBox, name);
     field->setRange(0, maximum);
+    field->setToolTip(toolTip);
     field->setSuffix(' ' + MeasureSystem::getInstance()->getMeasureExtension());
     return field;
 }
@@ -70,10 +71,10 @@ PageSetupDialog::PageSetupDialog(QWidget* parent, Qt::WindowFlags flags)
     , mp_Height(createLengthField("sbHeight", MaxSize))
     , mp_Portrait(named(new QRadioButton(tr("Portrait")), "chkPortrait"))
     , mp_Landscape(named(new QRadioButton(tr("Landscape")), "chkLandscape"))
-    , mp_Top(createLengthField("sbTop", MaxMargin))
-    , mp_Left(createLengthField("sbLeft", MaxMargin))
-    , mp_Right(createLengthField("sbRight", MaxMargin))
-    , mp_Bottom(createLengthField("sbBottom", MaxMargin))
+    , mp_Top(createLengthField("sbTop", MaxMargin, tr("Top")))
+    , mp_Left(createLengthField("sbLeft", MaxMargin, tr("Left")))
+    , mp_Right(createLengthField("sbRight", MaxMargin, tr("Right")))
+    , mp_Bottom(createLengthField("sbBottom", MaxMargin, tr("Bottom")))
 {
     setWindowTitle(tr("Dialog"));
     setLocale(QLocale(QLocale::English, QLocale::UnitedStates));

@@ -27,12 +27,22 @@ int ask(const QString& title, const QString& text, QMessageBox::StandardButtons 
     return box.exec();
 }
 
+/// Empty when the user cancels.
+QString askForName(const QString& title)
+{
+    QInputDialog dialog;
+    dialog.setWindowTitle(title);
+    dialog.setLabelText(ReportEditor::tr("Name"));
+    // Its own width cuts the title.
+    dialog.resize(400, dialog.sizeHint().height());
+    return dialog.exec() == QDialog::Accepted ? dialog.textValue().trimmed() : QString();
+}
+
 /// Empty when the user gives up.
 QString askForDocumentName()
 {
     for (;;) {
-        const QString name =
-            QInputDialog::getText(nullptr, ReportEditor::tr("Save document as"), ReportEditor::tr("Name")).trimmed();
+        const QString name = askForName(ReportEditor::tr("Save document as"));
         if (name.isEmpty() || !DocumentManager::getInstance()->exists(name))
             return name;
         const int answer = ask(ReportEditor::tr("Save document"),

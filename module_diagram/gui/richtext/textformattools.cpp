@@ -1,5 +1,7 @@
 #include "module_diagram/gui/richtext/textformattools.h"
 
+#include "module_diagram/gui/icon.h"
+
 #include <QActionGroup>
 #include <QApplication>
 #include <QColorDialog>
@@ -9,13 +11,15 @@
 #include <QTextEdit>
 #include <QToolBar>
 
+using zeb::diagram::getIcon;
+
 namespace zeb::gui::diagram {
 
 namespace {
 
 QAction* addSwitch(QToolBar* bar, const char* icon, const QString& text, const QKeySequence& shortcut = {})
 {
-    QAction* const action = bar->addAction(getToolIcon(icon), text);
+    QAction* const action = bar->addAction(getIcon(icon), text);
     action->setShortcut(shortcut);
     action->setCheckable(true);
     return action;
@@ -27,11 +31,6 @@ void showEntry(QComboBox* box, const QString& text)
 }
 
 } // namespace
-
-QIcon getToolIcon(const QString& name)
-{
-    return QIcon(":/module_diagram/image/" + name + ".png");
-}
 
 QTextCursor getSelectionOrWord(const QTextEdit& edit)
 {
@@ -100,7 +99,7 @@ void TextFormatTools::createFontTools(QToolBar* bar)
 
     bar->addSeparator();
     const auto addStep = [&](const char* icon, const QString& text, Qt::Key key, int entries) {
-        bar->addAction(getToolIcon(icon), text, this, [=] { stepTextSize(entries); })->setShortcut(Qt::CTRL + key);
+        bar->addAction(getIcon(icon), text, this, [=] { stepTextSize(entries); })->setShortcut(Qt::CTRL + key);
     };
     addStep("fontsizedown", tr("Font-size decremenet"), Qt::Key_Minus, -1);
     addStep("fontsizeup", tr("Font-size increment"), Qt::Key_Plus, 1);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QIcon>
 #include <QObject>
 #include <QTextCursor>
 
@@ -14,8 +13,6 @@ class QToolBar;
 
 namespace zeb::gui::diagram {
 
-/// The module's icon of this name.
-QIcon getToolIcon(const QString& name);
 /// What a tool works on: the selection, or else the word under the cursor.
 QTextCursor getSelectionOrWord(const QTextEdit& edit);
 

@@ -1,5 +1,6 @@
 #include "module_diagram/gui/richtext/ztexteditor.h"
 
+#include "module_diagram/gui/icon.h"
 #include "module_diagram/gui/richtext/textformattools.h"
 #include "module_diagram/report/content/safetextdocument.h"
 
@@ -15,6 +16,7 @@
 #include <QTextEdit>
 #include <QToolBar>
 
+using zeb::diagram::getIcon;
 using zeb::diagram::report::SafeTextDocument;
 
 namespace zeb::gui::diagram {
@@ -73,24 +75,24 @@ ZTextEditor::~ZTextEditor() = default;
 void ZTextEditor::createFileTools()
 {
     QToolBar* const bar = addToolBar(tr("File"));
-    bar->addAction(getToolIcon("filenew"), tr("New"), this, &ZTextEditor::fileNew);
-    enableBy(bar->addAction(getToolIcon("filesave"), tr("Save"), this, &ZTextEditor::fileSave), getDocument(),
+    bar->addAction(getIcon("filenew"), tr("New"), this, &ZTextEditor::fileNew);
+    enableBy(bar->addAction(getIcon("filesave"), tr("Save"), this, &ZTextEditor::fileSave), getDocument(),
              &QTextDocument::modificationChanged);
-    bar->addAction(getToolIcon("fileclose"), tr("Close"), this, &QWidget::close);
+    bar->addAction(getIcon("fileclose"), tr("Close"), this, &QWidget::close);
 }
 
 void ZTextEditor::createEditTools()
 {
     QToolBar* const bar = addToolBar(tr("Edit"));
     const auto add = [&](const char* icon, const QString& text, void (QTextEdit::*slot)()) {
-        return bar->addAction(getToolIcon(icon), text, mp_TextEdit, slot);
+        return bar->addAction(getIcon(icon), text, mp_TextEdit, slot);
     };
     enableBy(add("editcut", tr("Cut selection"), &QTextEdit::cut), mp_TextEdit, &QTextEdit::copyAvailable);
     enableBy(add("editcopy", tr("Copy selection"), &QTextEdit::copy), mp_TextEdit, &QTextEdit::copyAvailable);
     QAction* const paste = add("editpaste", tr("Paste selection"), &QTextEdit::paste);
     connect(QApplication::clipboard(), &QClipboard::dataChanged, paste,
             [paste] { paste->setEnabled(!QApplication::clipboard()->text().isEmpty()); });
-    bar->addAction(getToolIcon("editdelete"), tr("Delete selection"), this, &ZTextEditor::textDelete);
+    bar->addAction(getIcon("editdelete"), tr("Delete selection"), this, &ZTextEditor::textDelete);
     bar->addSeparator();
     enableBy(add("undo", tr("Undo"), &QTextEdit::undo), mp_TextEdit, &QTextEdit::undoAvailable);
     enableBy(add("redo", tr("Redo"), &QTextEdit::redo), mp_TextEdit, &QTextEdit::redoAvailable);
@@ -98,8 +100,10 @@ void ZTextEditor::createEditTools()
 
 void ZTextEditor::setText(const QString& html)
 {
-    mp_TextEdit->clear();
-    mp_TextEdit->setText(html);
+    // The text edit would lay out whatever it gets at once.
+    SafeTextDocument checked;
+    checked.setText(html);
+    mp_TextEdit->setHtml(checked.toHtml());
     // The old cursor has kept the format of the old text.
     mp_TextEdit->setTextCursor(QTextCursor(getDocument()));
     getDocument()->setModified(false);

@@ -2,10 +2,12 @@
 
 #include "module_diagram/diagrams/diagram.h"
 #include "module_diagram/gui/diagramsettingsdialog.h"
+#include "module_diagram/gui/icon.h"
 #include "module_diagram/gui/viewer/reportviewer.h"
 #include "module_diagram/report/elements/elementdiagram.h"
 
 using namespace zeb::diagram::report;
+using zeb::diagram::getIcon;
 using zeb::diagram::model::DiagramModel;
 using zeb::diagram::report::gui::ReportViewer;
 using zeb::util::ZPointer;
@@ -17,8 +19,7 @@ CreateReportHandler::CreateReportHandler(std::unique_ptr<DiagramSettingsDialog> 
     , mp_Dialog(std::move(dialog))
     , mp_Viewer(viewer)
 {
-    const QIcon icon(":/module_diagram/image/createreport.png");
-    connect(viewer->createToolbarAction(tr("Setup"), icon, tr("Change")), &QAction::triggered, this,
+    connect(viewer->createToolbarAction(tr("Setup"), getIcon("createreport"), tr("Change")), &QAction::triggered, this,
             &CreateReportHandler::change);
     connect(mp_Dialog.get(), &QDialog::accepted, this, &CreateReportHandler::takeDiagram);
     takeDiagram();

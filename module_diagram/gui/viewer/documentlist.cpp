@@ -1,6 +1,7 @@
 #include "module_diagram/gui/viewer/documentlist.h"
 
 #include "kernel/main/overseer.h"
+#include "module_diagram/gui/icon.h"
 #include "module_diagram/report/storage/documentmanager.h"
 
 #include <QContextMenuEvent>
@@ -11,6 +12,7 @@ namespace zeb::gui::diagram {
 
 namespace {
 
+using zeb::diagram::getIcon;
 using Store = zeb::diagram::report::DocumentManager;
 
 /// The name under which the document is stored, whatever the user types.
@@ -19,11 +21,6 @@ constexpr int StoredNameRole = Qt::UserRole + 10;
 QString getStoredName(const QModelIndex& index)
 {
     return index.data(StoredNameRole).toString();
-}
-
-QIcon getIcon(const QString& name)
-{
-    return QIcon(":/module_diagram/image/" + name + ".png");
 }
 
 } // namespace

@@ -58,7 +58,7 @@ QAction* ReportWindow::createToolbarAction(const QString& toolbar, const QIcon& 
 void ReportWindow::showAsDocument()
 {
     QMdiSubWindow* const window = zeb::main::Overseer::getWorkspaceWindow(tr("Document"), this);
-    window->setWindowIcon(QIcon(":/module_diagram/image/document.png"));
+    window->setWindowIcon(getIcon("document"));
     window->showMaximized();
     setFocus();
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "module_diagram/gui/icon.h"
+
 #include <QAction>
 #include <QBoxLayout>
 #include <QMap>
@@ -34,7 +36,7 @@ protected:
     QAction* addTool(const QString& toolbar, const QString& icon, const QString& text, const QKeySequence& shortcut,
                      Receiver* receiver, Slot slot)
     {
-        QAction* const action = createToolbarAction(toolbar, QIcon(":/module_diagram/image/" + icon + ".png"), text);
+        QAction* const action = createToolbarAction(toolbar, getIcon(icon), text);
         action->setShortcut(shortcut);
         connect(action, &QAction::triggered, receiver, slot);
         return action;

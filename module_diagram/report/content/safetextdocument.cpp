@@ -49,6 +49,14 @@ void SafeTextDocument::setHtml(const QString& html)
         setPlainText(toPlainText().left(MaxLetters));
 }
 
+void SafeTextDocument::setText(const QString& text)
+{
+    if (Qt::mightBeRichText(text))
+        setHtml(text);
+    else
+        setPlainText(text.left(MaxLetters));
+}
+
 /// Never answers with nothing: Qt would then read the file itself.
 QVariant SafeTextDocument::loadResource(int type, const QUrl& name)
 {

@@ -15,6 +15,8 @@ public:
 
     /// What could keep Qt busy for hours becomes plain text, of no more letters than any page can hold.
     void setHtml(const QString& html);
+    /// Likewise, but what does not look like HTML is plain text from the start.
+    void setText(const QString& text);
 
 protected:
     QVariant loadResource(int type, const QUrl& name) override;

@@ -4,6 +4,7 @@
 #include "kernel/main/overseer.h"
 #include "module_diagram/diagramevents.h"
 #include "module_diagram/gui/editor/elementpanel.h"
+#include "module_diagram/gui/icon.h"
 #include "module_diagram/report/elements/elementgroup.h"
 #include "module_diagram/report/elements/elementparameters.h"
 #include "module_diagram/report/storage/reportreader.h"
@@ -262,7 +263,7 @@ void Element::showEditorPanel()
 QMenu* Element::createContextMenu()
 {
     auto* const menu = new QMenu;
-    const QAction* const properties = menu->addAction(QObject::tr("Properties"));
+    const QAction* const properties = menu->addAction(getIcon("edit"), QObject::tr("Properties"));
     QObject::connect(properties, &QAction::triggered, getEditorWidget(), &QWidget::show);
     QObject::connect(properties, &QAction::triggered, getEditorWidget(), &QWidget::raise);
     return menu;
