@@ -242,7 +242,8 @@ void MainWindow::fillWindowMenu()
             continue;
         if (std::exchange(first, false))
             mp_WindowMenu->addSeparator();
-        QAction* action = mp_WindowMenu->addAction(window->windowTitle());
+        // A title keeps a place for the mark of changes, and a name in it may have an "&".
+        QAction* action = mp_WindowMenu->addAction(window->windowTitle().remove("[*]").replace('&', "&&"));
         connect(checkable(action, window == mp_Workspace->activeSubWindow()), &QAction::triggered, window,
                 [this, window] { mp_Workspace->setActiveSubWindow(window); });
     }
