@@ -6,7 +6,6 @@
 #include "module_collision/detection/collisiontypes.h"
 #include "module_collision/modulecollision.h"
 #include "module_project/projectsettings.h"
-#include "module_scene/tree/scene.h"
 
 using namespace zeb::main;
 using zeb::collision::CollisionTypes;
@@ -27,13 +26,6 @@ QStringList getHandlerNames()
 std::list<QString> toList(const QStringList& texts)
 {
     return {texts.begin(), texts.end()};
-}
-
-void store(const QString& key, const QVariant& value)
-{
-    if (ProjectSettings::getInstance()->getValue(key, {}) != value)
-        zeb::scene::_GlobalScene()->setChanged(true);
-    ProjectSettings::getInstance()->setValue(key, value);
 }
 
 /// Chooses the project's algorithm of detection, and the distance below which surfaces are in contact.
@@ -70,7 +62,7 @@ public:
         if (!readParameters(getSelectedParameterSet(), name, distance))
             return refuse("Parameter failure");
         prepareToReadSteps();
-        store(CollisionTypes::DistanceKey, distance);
+        ProjectSettings::getInstance()->setValue(CollisionTypes::DistanceKey, distance);
         const bool isChosen = choose(name);
         readDefaults();
         if (isChosen)
@@ -86,7 +78,7 @@ private:
         }
         if (!CollisionTypes::getInstance()->chooseHandler(name))
             return false;
-        store(CollisionTypes::HandlerKey, name);
+        ProjectSettings::getInstance()->setValue(CollisionTypes::HandlerKey, name);
         return true;
     }
 

@@ -50,6 +50,8 @@ ControlPanel::ControlPanel()
     mp_Alpha->setObjectName("alpha");
     mp_StartColor->setObjectName("startColor");
     mp_EndColor->setObjectName("endColor");
+    mp_StartColor->setToolTip(tr("Color of the shown time step, or of the closest contact"));
+    mp_EndColor->setToolTip(tr("Color of the oldest time step, or of the farthest contact"));
     for (QLabel* label : {mp_Area, mp_SelectedArea})
         label->setTextInteractionFlags(Qt::TextSelectableByMouse);
     mp_Comment->setMaximumHeight(100);
