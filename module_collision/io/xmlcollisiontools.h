@@ -7,6 +7,23 @@ class QXmlStreamWriter;
 
 namespace zeb::collision {
 
+/// Finds the models that a file names. Each name is searched, and complained of, once.
+class ModelFinder
+{
+public:
+    explicit ModelFinder(const zeb::scene::SceneElement* root)
+        : mp_Root(root)
+    {
+    }
+
+    /// Null, with a message, when no model below the root has the name.
+    const zeb::scene::SceneVCGModel* find(const QString& name);
+
+private:
+    const zeb::scene::SceneElement* mp_Root;
+    std::map<QString, const zeb::scene::SceneVCGModel*> m_Known;
+};
+
 /// The groups of several models as the element "allcollisiongroups" of somebody's XML document. Faces and
 /// vertices are stored as indices, and models by their names.
 class XMLCollisionTools
@@ -14,10 +31,9 @@ class XMLCollisionTools
 public:
     static void writeCollisionGroups(QXmlStreamWriter* writer, const CollisionGroupsMap& groups);
 
-    /// Reads from the element's start to its end, and makes new groups for the models below the root. What does
+    /// Reads from the element's start to its end, and makes new groups for the models that are found. What does
     /// not fit them is logged and skipped. None when the reader stands elsewhere, or the document ends too early.
-    static std::optional<CollisionGroupsMap> readCollisionGroups(QXmlStreamReader* reader,
-                                                                 const zeb::scene::SceneElement* root);
+    static std::optional<CollisionGroupsMap> readCollisionGroups(QXmlStreamReader* reader, ModelFinder& models);
 };
 
 } // namespace zeb::collision

@@ -93,18 +93,6 @@ DistanceField readDistances(QXmlStreamReader& reader, const CMeshO& mesh)
     return toSet<DistanceField>(std::move(distances));
 }
 
-/// Null, with a message, when the name is not that of a model.
-const SceneVCGModel* findModel(const SceneElement* root, const QString& name)
-{
-    const ElementHandle element = root ? root->findChildWithName(name, true) : ElementHandle();
-    const auto* const model = dynamic_cast<const SceneVCGModel*>(element.get());
-    if (!model)
-        logError(QString(element ? "Element with name %1 is not a SceneVCGModel"
-                                 : "Element with name %1 is not part of tree")
-                     .arg(name));
-    return model;
-}
-
 bool shareFace(const CollisionGroup& a, const CollisionGroup& b)
 {
     return std::any_of(a.getFaces().begin(), a.getFaces().end(),
@@ -113,13 +101,27 @@ bool shareFace(const CollisionGroup& a, const CollisionGroup& b)
 
 } // namespace
 
+const SceneVCGModel* ModelFinder::find(const QString& name)
+{
+    const auto [known, isNew] = m_Known.try_emplace(name);
+    if (!isNew)
+        return known->second;
+    const ElementHandle element = mp_Root ? mp_Root->findChildWithName(name, true) : ElementHandle();
+    known->second = dynamic_cast<const SceneVCGModel*>(element.get());
+    if (!known->second)
+        logError(QString(element ? "Element with name %1 is not a SceneVCGModel"
+                                 : "Element with name %1 is not part of tree")
+                     .arg(name));
+    return known->second;
+}
+
 /// Reads one element "collisiongroups".
 class GroupXml
 {
 public:
-    GroupXml(QXmlStreamReader& reader, const SceneElement* root, const SceneVCGModel& model)
+    GroupXml(QXmlStreamReader& reader, ModelFinder& models, const SceneVCGModel& model)
         : m_Reader(reader)
-        , mp_Root(root)
+        , m_Models(models)
         , m_Model(model)
     {
     }
@@ -192,7 +194,7 @@ private:
     void readGroup(const Attributes& attributes, Step& step)
     {
         if (const QString name = attributes.text("referencename"); name != m_Model.getName()) {
-            if (findModel(mp_Root, name))
+            if (m_Models.find(name))
                 logError(QString("A collisiongroup of %1 stands among those of %2").arg(name, m_Model.getName()));
             return;
         }
@@ -265,14 +267,13 @@ private:
     }
 
     QXmlStreamReader& m_Reader;
-    const SceneElement* const mp_Root;
+    ModelFinder& m_Models;
     const SceneVCGModel& m_Model;
     std::map<unsigned, QColor> m_OverlayColors;
     std::map<unsigned, Step> m_Steps;
 };
 
-std::optional<CollisionGroupsMap> XMLCollisionTools::readCollisionGroups(QXmlStreamReader* reader,
-                                                                         const SceneElement* root)
+std::optional<CollisionGroupsMap> XMLCollisionTools::readCollisionGroups(QXmlStreamReader* reader, ModelFinder& models)
 {
     if (!isAt(*reader, "allcollisiongroups")) {
         warn("Current position is not an allcollisiongroups.");
@@ -280,8 +281,8 @@ std::optional<CollisionGroupsMap> XMLCollisionTools::readCollisionGroups(QXmlStr
     }
     CollisionGroupsMap all;
     forEachChild(*reader, "collisiongroups", [&](const Attributes& attributes) {
-        const SceneVCGModel* const model = findModel(root, attributes.text("referencename"));
-        if (model && !all.emplace(model, GroupXml(*reader, root, *model).read()).second)
+        const SceneVCGModel* const model = models.find(attributes.text("referencename"));
+        if (model && !all.emplace(model, GroupXml(*reader, models, *model).read()).second)
             logError("Collision groups overwrites existing item!");
     });
     if (reader->hasError()) {

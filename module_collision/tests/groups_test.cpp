@@ -46,7 +46,8 @@ protected:
     {
         QXmlStreamReader reader(xml);
         reader.readNextStartElement();
-        auto all = XMLCollisionTools::readCollisionGroups(&reader, m_Scene->getRootNode().get());
+        zeb::collision::ModelFinder models(m_Scene->getRootNode().get());
+        auto all = XMLCollisionTools::readCollisionGroups(&reader, models);
         return all ? (*all)[m_A.get()] : CollisionGroupsPtr();
     }
 

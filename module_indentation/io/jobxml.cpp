@@ -63,8 +63,8 @@ class GridJob::Reader
 public:
     Reader(QXmlStreamReader& xml, const zeb::scene::SceneElement* root)
         : m_Xml(xml)
-        , mp_Root(root)
         , m_Elements(root)
+        , m_Models(root)
     {
     }
 
@@ -176,7 +176,7 @@ private:
 
     void readRegions(GridResultEntry& result)
     {
-        if (auto groups = XMLCollisionTools::readCollisionGroups(&m_Xml, mp_Root))
+        if (auto groups = XMLCollisionTools::readCollisionGroups(&m_Xml, m_Models))
             result.collisionGroups = std::move(*groups);
     }
 
@@ -193,8 +193,8 @@ private:
     }
 
     QXmlStreamReader& m_Xml;
-    const zeb::scene::SceneElement* const mp_Root;
     zeb::trajectory::ElementFinder m_Elements;
+    zeb::collision::ModelFinder m_Models;
     std::vector<GridResultEntry> m_Results;
     bool m_IsWellFormed = true;
     bool m_IsFinite = true;

@@ -249,6 +249,11 @@ TEST_F(JobFiles, ReadsWhatItCanOfADamagedJob)
     const JobPointer strange = readWith("sceneelement_moving=\"tile\"", "sceneelement_moving=\"gone\"");
     EXPECT_FALSE(strange->getMovingElement());
     EXPECT_TRUE(toXml(*strange).contains("sceneelement_moving=\"gone\" sceneelement_static=\"plate\""));
+
+    // Once, and not for each result.
+    takeConsole();
+    read(QByteArray(xml).replace("\"tile\"", "\"gone\""));
+    EXPECT_EQ(QString::fromStdString(takeConsole()).count("gone is not part of tree"), 1);
 }
 
 TEST_F(JobFiles, ReadsEveryIndexAndProtectsWhatItCannotRead)
