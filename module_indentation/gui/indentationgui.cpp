@@ -12,6 +12,7 @@
 #include "module_scene/tree/sceneevents.h"
 #include "module_scene/tree/userlengths.h"
 #include "module_scene/view/viewer.h"
+#include "module_trajectory/elements/scenetrajectorygroup.h"
 
 #include <QComboBox>
 #include <QDialogButtonBox>
@@ -31,7 +32,9 @@ using zeb::indentation::GridJob;
 using zeb::indentation::GridPointer;
 using zeb::main::Event;
 using zeb::main::EventManager;
+using zeb::math::Matrix4;
 using zeb::scene::_GlobalScene;
+using zeb::scene::trajectory::SceneTrajectoryGroup;
 using Handle = zeb::gui::indentation::ScenePreview::Handle;
 
 namespace zeb::gui::indentation {
@@ -97,8 +100,36 @@ double getMeanDiameter(const Handle& a, const Handle& b)
     return (a->getBoundingSphereDiameter() + b->getBoundingSphereDiameter()) * 0.5;
 }
 
+/// Where the element stood when the job was made. A group has noted the centre of its members and not how they were
+/// turned, which a result can tell.
+std::optional<Matrix4> findFormerTransform(const GridJob& job, const Handle& element)
+{
+    const bool moves = element == job.getMovingElement();
+    const std::optional<Matrix4>& noted = moves ? job.getMobileTransform() : job.getStaticTransform();
+    const GridJob::Results results = job.getResults();
+    if (!noted || results.empty() || element->getTypeName() != SceneTrajectoryGroup::TypeName)
+        return noted;
+    const auto& matrices = results.front()->elementMatrices;
+    const auto placed = matrices.find(element);
+    const auto member = std::find_if(matrices.begin(), matrices.end(),
+                                     [&](const auto& known) { return element->hasAsChild(known.first, false); });
+    if (placed == matrices.end() || member == matrices.end())
+        return noted;
+    try {
+        // What did not move is in its place.
+        const Matrix4 back =
+            moves ? *noted * Matrix4::createScaling(element->getScalingFactor()) * placed->second.getInverse()
+                  : Matrix4::createIdentity();
+        return back * member->second * member->first->getCompleteTransformMatrix().getInverse() *
+               element->getTransformMatrix();
+    } catch (const zeb::Exception&) {
+        // A file can hold matrices that have no inverse.
+        return noted;
+    }
+}
+
 /// As a move by the user.
-void placeAt(const Handle& element, const std::optional<zeb::math::Matrix4>& transform)
+void placeAt(const Handle& element, const std::optional<Matrix4>& transform)
 {
     if (!transform)
         return;
@@ -361,8 +392,8 @@ QWidget* IndentationGUI::createHideMenu()
 void IndentationGUI::adopt(const GridJob& job)
 {
     const Handle fixed = job.getStaticElement(), moving = job.getMovingElement();
-    placeAt(fixed, job.getStaticTransform());
-    placeAt(moving, job.getMobileTransform());
+    for (const Handle& element : {fixed, moving})
+        placeAt(element, findFormerTransform(job, element));
     m_Moving.names->setCurrentText(moving->getName());
     m_Static.names->setCurrentText(fixed->getName());
 

@@ -435,3 +435,26 @@ TEST_F(SetupTest, AJobOpensAsItWasSetUp)
     StartIndentation::showSetupDialog(job);
     EXPECT_THAT(takeConsole(), HasSubstr("selected model is not available"));
 }
+
+TEST_F(SetupTest, AJobOpensWithItsGroupAsItStoodBeforeAResultWasViewed)
+{
+    find("tile")->setTransformMatrix(find("tile")->getTransformMatrix() * Matrix4::createRotation({0, 0, 1, 0}, 0.3));
+    run("selectsceneelements([tile])");
+    run("addtrajectorygroup");
+    const QString group = find("tile")->getParentSceneElement()->getName();
+    const Matrix4 before = find("tile")->getTransformMatrix();
+    for (const QString& names : {"plate," + group, group + ",plate"}) {
+        SCOPED_TRACE(names.toStdString());
+        // Results with the self angles 0, 20 and 40.
+        ASSERT_TRUE(run("startindentation([" + names + "],1,5,5,90,90,90,90,[0,0,1],16,30,0.25,0,20,0,40)"));
+        const JobPointer job = m_Manager.getGridJobs().back();
+        ASSERT_FALSE(job->getResults().empty());
+        for (const GridJob::Result& result : job->getResults())
+            if (result->selfAngle > 0.5)
+                m_Manager.viewJobEntry(job, result);
+        setUp([](const Dialog&) {}, job);
+        const Matrix4 after = find("tile")->getTransformMatrix();
+        for (unsigned i = 0; i < 16; ++i)
+            EXPECT_NEAR(after[i], before[i], 1e-9) << i;
+    }
+}
