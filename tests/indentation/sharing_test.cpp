@@ -2,6 +2,7 @@
 
 #include "tests/support/builtprogram.h"
 #include "tests/support/ownnetwork.h"
+#include "tests/support/terrain.h"
 
 #include <QHostInfo>
 #include <QTcpServer>
@@ -18,24 +19,6 @@ using testing::HasSubstr;
 using testing::Not;
 
 namespace {
-
-/// The text of a PLY file with a terrain of squares of 0.125.
-QByteArray makeTerrain(int width, double height, const std::function<double(double x, double y)>& at)
-{
-    const int cells = 8 * width;
-    QStringList vertices, faces;
-    for (int j = 0; j <= cells; ++j)
-        for (int i = 0; i <= cells; ++i) {
-            const double x = i / 8.0 - width / 2.0, y = j / 8.0 - width / 2.0;
-            const int v = vertices.size(), above = v + cells + 1;
-            vertices << QString("%1 %2 %3\n").arg(x).arg(y).arg(height + at(x, y));
-            if (i < cells && j < cells)
-                faces << QString("4 %1 %2 %3 %4\n").arg(v).arg(v + 1).arg(above + 1).arg(above);
-        }
-    const QString header = "ply\nformat ascii 1.0\nelement vertex %1\nproperty float x\nproperty float y\n"
-                           "property float z\nelement face %2\nproperty list uchar int vertex_indices\nend_header\n";
-    return (header.arg(vertices.size()).arg(faces.size()) + vertices.join("") + faces.join("")).toUtf8();
-}
 
 quint16 findFreePort()
 {
@@ -130,9 +113,9 @@ protected:
     SharedJobs()
     {
         write(path("hills.ply"),
-              makeTerrain(10, 0, [](double x, double y) { return 0.5 * std::sin(1.3 * x) * std::cos(0.9 * y + 0.4); }));
-        write(path("bowl.ply"), makeTerrain(3, 3, [](double x, double y) { return 0.2 * (x * x + y * y); }));
-        write(path("far.ply"), makeTerrain(1, 20, [](double, double) { return 0; }));
+              makeTerrain(10, [](double x, double y) { return 0.5 * std::sin(1.3 * x) * std::cos(0.9 * y + 0.4); }));
+        write(path("bowl.ply"), makeTerrain(3, [](double x, double y) { return 3 + 0.2 * (x * x + y * y); }));
+        write(path("far.ply"), makeTerrain(1, [](double, double) { return 20; }));
     }
 
     static QStringList getScript(const QStringList& script, const QString& clients, const QString& project)

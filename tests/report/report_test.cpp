@@ -21,14 +21,6 @@ const auto* const environment = AddGlobalTestEnvironment(new zeb::test::HostedMo
 
 constexpr char Path[] = "starttrajectory(cube,1,[-22,0,1.3,21.5,0,1.3])";
 
-QByteArray runTool(const QString& program, const QStringList& arguments)
-{
-    QProcess process;
-    process.start(program, arguments);
-    EXPECT_TRUE(process.waitForFinished(zeb::test::Patience) && process.exitCode() == 0) << qPrintable(program);
-    return process.readAllStandardOutput();
-}
-
 /// Squares of this size side by side, from -extent to extent, as an indexed grid at this height of the axis.
 void addGrid(QStringList& vertices, QStringList& faces, const std::array<double, 2>& extent, double size, int axis,
              double height)
@@ -133,7 +125,7 @@ TEST_F(PathReports, EveryPathIsFollowedByOneThatHoldsAllItsAreas)
     EXPECT_EQ(getReportNames("third.zebproject"), getReportNames("second.zebproject"));
 
     const QString pdf = print(getReport("first.zebproject"));
-    const QString sizes = runTool("pdfinfo", {"-l", "9", pdf});
+    const QString sizes = zeb::test::runTool("pdfinfo", {"-l", "9", pdf});
     EXPECT_EQ(sizes.count("595 x 842"), 1) << qPrintable(sizes);
     EXPECT_EQ(sizes.count("842 x 595"), 3) << qPrintable(sizes);
 
@@ -141,7 +133,7 @@ TEST_F(PathReports, EveryPathIsFollowedByOneThatHoldsAllItsAreas)
     int page = 1;
     for (const char* steps : {"0 to 19", "20 to 39", "40 to 44"}) {
         const QString number = QString::number(++page);
-        const QString text = runTool("pdftotext", {"-f", number, "-l", number, "-layout", pdf, "-"});
+        const QString text = zeb::test::runTool("pdftotext", {"-f", number, "-l", number, "-layout", pdf, "-"});
         EXPECT_TRUE(text.contains(QString("Timesteps %1\n").arg(steps))) << qPrintable(text);
         EXPECT_TRUE(text.contains(QString("Page %1 of 4\n").arg(page))) << qPrintable(text);
         const QRegularExpression rows("(?<=^|\\s)(\\d+) +(\\d+\\.?\\d*) +(\\d+\\.?\\d*)(?=\\s|$)");

@@ -25,6 +25,15 @@ inline void write(const QString& path, const QByteArray& content)
     file.write(content);
 }
 
+/// What a program of the system writes; it must succeed.
+inline QByteArray runTool(const QString& program, const QStringList& arguments)
+{
+    QProcess process;
+    process.start(program, arguments);
+    EXPECT_TRUE(process.waitForFinished(Patience) && process.exitCode() == 0) << qPrintable(program);
+    return process.readAllStandardOutput();
+}
+
 /// The built program runs scripts in a folder of its own. Paths are not followed by reports.
 class BuiltProgram : public testing::Test
 {
