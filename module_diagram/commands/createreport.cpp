@@ -1,16 +1,20 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
+#include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "module_collision/handler.h"
 #include "module_diagram/automatedreports.h"
+#include "module_diagram/commands/menuentry.h"
 #include "module_diagram/diagramhandler.h"
 #include "module_diagram/modulediagram.h"
 #include "module_diagram/report/collisionreport.h"
 #include "module_diagram/report/storage/documentmanager.h"
+#include "module_project/projectevents.h"
 #include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/tree/scene.h"
 
 #include <QLocale>
+#include <QScopeGuard>
 
 using namespace zeb::diagram;
 using namespace zeb::main;
@@ -28,14 +32,6 @@ constexpr const char* Name = AutomatedReports::CommandName;
 
 constexpr int StepsPerPage = 20;
 
-CommandGUIDescriptor* createEntry()
-{
-    auto* const entry = new CommandGUIDescriptor(CommandGUIDescriptor::MENU, QObject::tr("Diagram"), 30, Name,
-                                                 QObject::tr("Report"), new QIcon(":/module_diagram/image/report.png"));
-    entry->setShortcut(QKeySequence("Ctrl+D, Ctrl+R"));
-    return entry;
-}
-
 /// That no document has yet: dates often come without seconds.
 QString findName()
 {
@@ -52,7 +48,9 @@ class CreateReport : public Command
 {
 public:
     CreateReport()
-        : Command(new CommandDescriptor("Creates a collision report", Name), createEntry())
+        : Command(
+              new CommandDescriptor("Creates a collision report", Name),
+              createMenuEntry(Name, 30, QObject::tr("Report"), ":/module_diagram/image/report.png", "Ctrl+D, Ctrl+R"))
     {
         m_ExecutionMode = Ordered;
         m_Abortable = true;
@@ -62,6 +60,8 @@ public:
     {
         if (zeb::scene::_GlobalScene()->getSceneElementsOfType(zeb::scene::SceneVCGModel::TypeName).size() < 2)
             return warn("A diagram needs at least two models");
+        listen(this, zeb::events::PROJECT_NEW, &CreateReport::projectNew);
+        const auto stopListening = qScopeGuard([this] { EventManager::unregisterAllEventFunctionsOf(this); });
         updateProcessed(-1);
         updateText(QObject::tr("Calculating page count..."));
         if (const auto excerpts = readDiagrams())
@@ -69,6 +69,13 @@ public:
     }
 
 private:
+    /// The documents are those of the new project from now on.
+    void projectNew(const Event*)
+    {
+        warn("The report is dropped, since its project is closed");
+        abort();
+    }
+
     using Excerpts = std::vector<DiagramExcerpt>;
 
     /// All that the report needs, so that nobody has to wait for the steps while it is laid out. Nothing when there

@@ -20,9 +20,15 @@ constexpr zeb::log::Warner warn("gui/diagramsettingsdialog");
 constexpr int ColorColumn = 1;
 
 /// Steps of the golden angle keep any number of hues apart. Rounded to what a definition can store.
-QColor proposeColor(int row)
+QColor proposeColor(int number)
 {
-    return QColor::fromHsv((205 + 137 * row) % 360, 200, 190).rgb();
+    return QColor::fromHsv((205 + 137 * number) % 360, 200, 190).rgb();
+}
+
+auto findSource(const std::vector<DiagramRecipe::Source>& sources, const zeb::scene::SceneElement* model)
+{
+    return std::find_if(sources.begin(), sources.end(),
+                        [&](const auto& source) { return source.model.lock().get() == model; });
 }
 
 bool showsFittingPlanes(diagrams::Diagram& diagram)
@@ -37,7 +43,7 @@ DiagramSettingsDialog::DiagramSettingsDialog(QWidget* parent)
     : QDialog(parent)
     , m_Form(this)
 {
-    addSources();
+    updateSources();
     connectForm();
     updateStepLimits();
     checkAll();
@@ -46,10 +52,18 @@ DiagramSettingsDialog::DiagramSettingsDialog(QWidget* parent)
 
 DiagramSettingsDialog::~DiagramSettingsDialog() = default;
 
-void DiagramSettingsDialog::addSources()
+/// Models may have come, gone or got other names since the last run. Those that stay keep their colours.
+void DiagramSettingsDialog::updateSources()
 {
+    const QSignalBlocker blocker(m_Form.listWidget);
+    const std::vector<DiagramRecipe::Source> before = std::exchange(m_Sources, {});
+    m_Form.listWidget->clear();
+    m_LastClickedRow = -1;
     for (const auto& model : zeb::scene::_GlobalScene()->getSceneElementsOfType(zeb::scene::SceneVCGModel::TypeName)) {
-        m_Sources.push_back({model->getWeakHandle(), proposeColor(int(m_Sources.size()))});
+        const auto known = findSource(before, model.get());
+        m_Sources.push_back(known != before.end()
+                                ? *known
+                                : DiagramRecipe::Source{model->getWeakHandle(), proposeColor(m_ProposedColors++)});
         (new QListWidgetItem(model->getName(), m_Form.listWidget))->setCheckState(Qt::Checked);
     }
 }
@@ -96,12 +110,11 @@ void DiagramSettingsDialog::setDiagram(Diagram* diagram)
     const std::optional<DiagramRecipe> recipe = DiagramRecipe::of(*diagram);
     if (!recipe)
         return;
+    updateSources();
     updateStepLimits();
     m_Form.diagramSelection->setCurrentIndex(std::max(m_Form.diagramSelection->findData(recipe->measure), 0));
     for (int row = 0; row < int(m_Sources.size()); ++row) {
-        const auto source = std::find_if(recipe->sources.begin(), recipe->sources.end(), [&](const auto& candidate) {
-            return candidate.model.lock() == m_Sources[row].model.lock();
-        });
+        const auto source = findSource(recipe->sources, m_Sources[row].model.lock().get());
         const bool isShown = source != recipe->sources.end();
         if (isShown && source->color.isValid())
             m_Sources[row].color = source->color;

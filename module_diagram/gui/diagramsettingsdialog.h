@@ -48,7 +48,7 @@ private:
         std::unique_ptr<Diagram> diagram;
     };
 
-    void addSources();
+    void updateSources();
     void connectForm();
     void updateStepLimits();
 
@@ -75,6 +75,7 @@ private:
     DiagramSettingsForm m_Form;
     /// By the rows of the list.
     std::vector<zeb::diagram::DiagramRecipe::Source> m_Sources;
+    int m_ProposedColors = 0;
     int m_LastClickedRow = -1;
     /// The last that the two sliders showed the right way round.
     int m_FirstStep = 0, m_LastStep = 0;

@@ -1,5 +1,6 @@
 #include "kernel/main/parameter/parameterset.h"
 #include "module_diagram/commands/showdiagram.h"
+#include "module_diagram/diagramevents.h"
 #include "module_diagram/diagrams/decorators/xyaxis.h"
 #include "module_diagram/gui/diagramsettingsdialog.h"
 #include "module_diagram/gui/diagramwidget.h"
@@ -11,6 +12,7 @@
 #include "module_diagram/report/elements/elementdiagram.h"
 #include "module_diagram/report/elements/elementimage.h"
 #include "module_diagram/report/elements/elementsvgdiagram.h"
+#include "module_diagram/report/storage/documentmanager.h"
 #include "module_diagram/tests/hostedmodule.h"
 #include "module_scene/view/viewer.h"
 #include "tests/support/userinput.h"
@@ -178,6 +180,19 @@ TEST_F(DiagramWindows, KindsAndSourcesFollowTheMeasure)
     source(1).setCheckState(Qt::Unchecked);
     EXPECT_FALSE(ok().isEnabled());
     EXPECT_FALSE(find<QTabWidget>(*m_Dialog).isTabEnabled(1));
+}
+
+TEST_F(DiagramWindows, AnotherRunOffersTheModelsOfThatMoment)
+{
+    const auto diagram = accept();
+    addPlate("C");
+    m_B->setName("Base");
+    m_Dialog->setDiagram(diagram.get());
+    EXPECT_EQ(source(1).text(), "Base");
+    const QString pattern = "modelname=\"(\\w+)";
+    EXPECT_THAT(valuesOf(definitionOf(*accept()), pattern), ElementsAre("A", "Base"));
+    source(2).setCheckState(Qt::Checked);
+    EXPECT_THAT(valuesOf(definitionOf(*accept()), pattern), ElementsAre("A", "Base", "C"));
 }
 
 TEST_F(DiagramWindows, AReversedRangeIsNotTakenAndAnOpenOneGrows)
@@ -389,6 +404,21 @@ TEST_F(DiagramWindows, TheWizardStoresItsDiagramsOnlyWhenItIsFinished)
     EXPECT_EQ(parameterOf(*diagrams[0], "X-axis color"), "#800000");
     EXPECT_EQ(parameterOf(*diagrams[0], "Y-axis unit"), "triangles");
     EXPECT_EQ(DiagramHandler::getInstance()->getOptions(diagrams[2].get()), 13);
+}
+
+TEST_F(DiagramWindows, AReportDoesNotGetIntoTheNextProject)
+{
+    run("createreport");
+    report::DocumentManager& documents = *report::DocumentManager::getInstance();
+    EXPECT_THAT(documents.getNames(), SizeIs(1));
+
+    const Listener listener(zeb::events::PAGE_ADDED, [&](const zeb::main::Event*) {
+        if (!documents.getNames().empty())
+            zeb::main::EventManager::fireEvent(zeb::main::Event(zeb::events::PROJECT_NEW, nullptr, nullptr));
+    });
+    run("createreport");
+    EXPECT_THAT(documents.getNames(), IsEmpty());
+    EXPECT_THAT(takeConsole(), HasSubstr("The report is dropped"));
 }
 
 TEST_F(DiagramWindows, TheSamplesOpenAndPaint)
