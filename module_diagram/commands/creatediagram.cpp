@@ -1,6 +1,7 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/overseer.h"
+#include "module_diagram/commands/menuentry.h"
 #include "module_diagram/gui/diagramsettingsdialog.h"
 #include "module_diagram/gui/viewer/createreporthandler.h"
 #include "module_diagram/gui/viewer/reportviewer.h"
@@ -21,20 +22,13 @@ constexpr zeb::log::Warner warn("commands/creatediagram");
 constexpr char Name[] = "creatediagram";
 constexpr char Icon[] = ":/module_diagram/image/createreport.png";
 
-CommandGUIDescriptor* createEntry()
-{
-    auto* const entry = new CommandGUIDescriptor(CommandGUIDescriptor::MENU, QObject::tr("Diagram"), 10, Name,
-                                                 QObject::tr("New ..."), new QIcon(Icon));
-    entry->setShortcut(QKeySequence("Ctrl+D, Ctrl+N"));
-    return entry;
-}
-
 /// Asks for a diagram, and opens a window in which it follows the contacts.
 class CreateDiagram : public Command
 {
 public:
     CreateDiagram()
-        : Command(new CommandDescriptor(QObject::tr("open the diagram creation dialog"), Name), createEntry())
+        : Command(new CommandDescriptor(QObject::tr("open the diagram creation dialog"), Name),
+                  createMenuEntry(Name, 10, QObject::tr("New ..."), Icon, "Ctrl+D, Ctrl+N"))
     {
         m_ExecutionMode = Application;
     }

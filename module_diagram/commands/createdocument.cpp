@@ -1,4 +1,5 @@
 #include "kernel/main/command/command.h"
+#include "module_diagram/commands/menuentry.h"
 #include "module_diagram/gui/editor/reporteditor.h"
 #include "module_diagram/modulediagram.h"
 
@@ -10,21 +11,14 @@ namespace {
 
 constexpr char Name[] = "createdocument";
 
-CommandGUIDescriptor* createEntry()
-{
-    auto* const entry =
-        new CommandGUIDescriptor(CommandGUIDescriptor::MENU, QObject::tr("Diagram"), 20, Name, QObject::tr("Document"),
-                                 new QIcon(":/module_diagram/image/document.png"));
-    entry->setShortcut(QKeySequence("Ctrl+D, Ctrl+D"));
-    return entry;
-}
-
 /// Opens a further editor, on an empty report.
 class CreateDocument : public Command
 {
 public:
     CreateDocument()
-        : Command(new CommandDescriptor("Creates a new document", Name), createEntry())
+        : Command(new CommandDescriptor("Creates a new document", Name),
+                  createMenuEntry(Name, 20, QObject::tr("Document"), ":/module_diagram/image/document.png",
+                                  "Ctrl+D, Ctrl+D"))
     {
         m_ExecutionMode = Application;
     }

@@ -1,5 +1,6 @@
 #include "kernel/main/command/command.h"
 #include "kernel/main/overseer.h"
+#include "module_diagram/commands/menuentry.h"
 #include "module_diagram/gui/viewer/documentlist.h"
 #include "module_diagram/modulediagram.h"
 
@@ -12,15 +13,6 @@ namespace zeb::commands::diagram {
 namespace {
 
 constexpr char Name[] = "showdocumentmanager";
-
-CommandGUIDescriptor* createEntry()
-{
-    auto* const entry =
-        new CommandGUIDescriptor(CommandGUIDescriptor::MENU, QObject::tr("Diagram"), 30, Name, QObject::tr("Documents"),
-                                 new QIcon(":/module_diagram/image/documentmanager.png"));
-    entry->setShortcut(QKeySequence("Ctrl+D, Ctrl+M"));
-    return entry;
-}
 
 QDockWidget* createDock()
 {
@@ -36,7 +28,9 @@ class ShowDocumentManager : public Command
 {
 public:
     ShowDocumentManager()
-        : Command(new CommandDescriptor("Shows the document manager", Name), createEntry())
+        : Command(new CommandDescriptor("Shows the document manager", Name),
+                  createMenuEntry(Name, 30, QObject::tr("Documents"), ":/module_diagram/image/documentmanager.png",
+                                  "Ctrl+D, Ctrl+M"))
     {
         m_ExecutionMode = Application;
     }
