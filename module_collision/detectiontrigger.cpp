@@ -45,6 +45,14 @@ ElementHandle findUnitOf(const ElementHandle& mover, const GroupBindingMap& byUn
     return found == byUnit.end() ? mover : found->first;
 }
 
+bool holdsAllUnits(const SceneElement& selection, const GroupBindingMap& byUnit)
+{
+    const SceneElement::List members = selection.getChilds();
+    return std::all_of(byUnit.begin(), byUnit.end(), [&members](const auto& unit) {
+        return std::find(members.begin(), members.end(), unit.first) != members.end();
+    });
+}
+
 } // namespace
 
 /// Closes a run however it ends, also when it was refused.
@@ -138,7 +146,11 @@ void DetectionTrigger::multipleTransformFinish(const Event* event)
 {
     if (CollisionHandler* const algorithm = CollisionTypes::getInstance()->getChoosenHandler())
         algorithm->reset();
-    detectCollision(senderOf(event));
+    GroupBindingMap byModel, byUnit;
+    m_Handler.getGroupBindingMaps(byModel, byUnit);
+    // Where all have moved together, all contacts are as they were.
+    if (!holdsAllUnits(*senderOf(event), byUnit))
+        detectCollision(senderOf(event));
 }
 
 void DetectionTrigger::transformStarting(const Event* event)

@@ -90,9 +90,15 @@ TEST_F(Contacts, OverlappingMovesGiveOneRunUnlessAllMoved)
         m_Handler->waitForDetections();
         return m_Handler->getNumberOfTimeSteps();
     };
+    const auto moveSelection = [&] {
+        EXPECT_TRUE(run("selectsceneelements([A,B])") && move("translate(0,0,0,0)"));
+        return m_Handler->getNumberOfTimeSteps();
+    };
     EXPECT_EQ(moveTogether({m_A, m_B}), 0u);
+    EXPECT_EQ(moveSelection(), 0u);
     const ModelHandle c = addPlate("C", {0, 0, 50});
-    EXPECT_EQ(moveTogether({m_A, m_B}), 1u);
+    EXPECT_EQ(moveSelection(), 1u);
+    EXPECT_EQ(moveTogether({m_A, m_B}), 2u);
 
     c->transformStart(false);
     m_Scene->removeElement(c.get());
