@@ -85,6 +85,8 @@ void SceneTrajectoryGroupGUI::buildProperMotionWidget(const Group::ProperMotionM
         const Editor editor{model, new QGroupBox, createSpinBox(model, 0.0001, &Group::setRadius),
                             createSpinBox(model, 0.001, &Group::setStepping)};
         auto* const rows = new QFormLayout(editor.box);
+        editor.radius->setToolTip(tr("How far the model may give way to others"));
+        editor.stepping->setToolTip(tr("The length of one step aside"));
         rows->addRow(tr("Radius"), editor.radius);
         rows->addRow(tr("Stepping"), editor.stepping);
         widget->layout()->addWidget(editor.box);

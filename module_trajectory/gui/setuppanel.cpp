@@ -55,6 +55,8 @@ QWidget* SetupPanel::createControls()
     mp_Lambda->setToolTip(tr("Lambda"));
     mp_Lambda->setObjectName("lambda");
     mp_SyncWithCollision->setToolTip(tr("synchronize with collision timesteps if changes"));
+    m_Position.slider->setToolTip(tr("Step of the calculated path"));
+    m_Position.spinBox->setToolTip(m_Position.slider->toolTip());
 
     auto* const controls = new QWidget;
     auto* const rows = new QVBoxLayout(controls);

@@ -33,6 +33,7 @@ SetupPathGUI::SetupPathGUI()
 {
     // Long names must not widen the dock.
     mp_FocusElements->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
+    mp_FocusElements->setToolTip(tr("The model or group that moves along the path"));
     mp_Layout->addWidget(mp_FocusElements, QBorderLayout::North);
     connect(mp_FocusElements, qOverload<int>(&QComboBox::currentIndexChanged), this, [this] {
         if (const ElementHandle element = getCurrentElement())
