@@ -4,6 +4,7 @@
 #include "kernel/main/command/commandguidescriptor.h"
 #include "module_diagram/anglecolumns.h"
 #include "module_diagram/automatedreports.h"
+#include "module_diagram/gui/icon.h"
 #include "module_diagram/report/storage/documentmanager.h"
 
 using namespace zeb::main;
@@ -13,7 +14,7 @@ namespace zeb::diagram {
 InformationObject* ModuleDiagram::createInformation()
 {
     return new InformationObject("Create, view and export some statistical diagrams of collisions", "Diagram",
-                                 QIcon(":/module_diagram/image/createreport.png"), QUrl(), QUrl());
+                                 getIcon("createreport"), QUrl(), QUrl());
 }
 
 ModuleDiagram::ModuleDiagram(InformationObject* information)

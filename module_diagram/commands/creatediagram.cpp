@@ -20,7 +20,7 @@ namespace {
 
 constexpr zeb::log::Warner warn("commands/creatediagram");
 constexpr char Name[] = "creatediagram";
-constexpr char Icon[] = ":/module_diagram/image/createreport.png";
+constexpr char Icon[] = "createreport";
 
 /// Asks for a diagram, and opens a window in which it follows the contacts.
 class CreateDiagram : public Command
@@ -43,7 +43,7 @@ public:
         auto* const viewer = new zeb::diagram::report::gui::ReportViewer;
         QMdiSubWindow* const window = Overseer::getWorkspaceWindow(dialog->getDiagramTypeText(), viewer);
         new CreateReportHandler(std::move(dialog), viewer);
-        window->setWindowIcon(QIcon(Icon));
+        window->setWindowIcon(zeb::diagram::getIcon(Icon));
         window->showMaximized();
         viewer->setFocus();
     }

@@ -17,8 +17,7 @@ class CreateDocument : public Command
 public:
     CreateDocument()
         : Command(new CommandDescriptor("Creates a new document", Name),
-                  createMenuEntry(Name, 20, QObject::tr("Document"), ":/module_diagram/image/document.png",
-                                  "Ctrl+D, Ctrl+D"))
+                  createMenuEntry(Name, 20, QObject::tr("Document"), "document", "Ctrl+D, Ctrl+D"))
     {
         m_ExecutionMode = Application;
     }

@@ -48,9 +48,8 @@ class CreateReport : public Command
 {
 public:
     CreateReport()
-        : Command(
-              new CommandDescriptor("Creates a collision report", Name),
-              createMenuEntry(Name, 30, QObject::tr("Report"), ":/module_diagram/image/report.png", "Ctrl+D, Ctrl+R"))
+        : Command(new CommandDescriptor("Creates a collision report", Name),
+                  createMenuEntry(Name, 30, QObject::tr("Report"), "report", "Ctrl+D, Ctrl+R"))
     {
         m_ExecutionMode = Ordered;
         m_Abortable = true;

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "kernel/main/command/commandguidescriptor.h"
-
-#include <QIcon>
+#include "module_diagram/gui/icon.h"
 
 namespace zeb::commands::diagram {
 
@@ -12,7 +11,7 @@ inline zeb::main::CommandGUIDescriptor* createMenuEntry(const QString& command, 
 {
     using zeb::main::CommandGUIDescriptor;
     auto* const entry = new CommandGUIDescriptor(CommandGUIDescriptor::MENU, QObject::tr("Diagram"), position, command,
-                                                 text, new QIcon(icon));
+                                                 text, new QIcon(zeb::diagram::getIcon(icon)));
     entry->setShortcut(QKeySequence(shortcut));
     return entry;
 }

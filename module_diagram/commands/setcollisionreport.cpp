@@ -1,5 +1,6 @@
 #include "kernel/main/command/command.h"
 #include "kernel/main/overseer.h"
+#include "module_diagram/gui/icon.h"
 #include "module_diagram/gui/reportwizard.h"
 #include "module_diagram/modulediagram.h"
 
@@ -19,7 +20,7 @@ public:
         : Command(new CommandDescriptor(QObject::tr("Shows the collision report wizard"), Name),
                   new CommandGUIDescriptor(CommandGUIDescriptor::MENU, QObject::tr("Tools"), 95, Name,
                                            QObject::tr("Report Wizard"),
-                                           new QIcon(":/module_diagram/image/report_wizard.png")))
+                                           new QIcon(zeb::diagram::getIcon("report_wizard"))))
     {
         m_ExecutionMode = Application;
     }

@@ -29,8 +29,7 @@ class ShowDocumentManager : public Command
 public:
     ShowDocumentManager()
         : Command(new CommandDescriptor("Shows the document manager", Name),
-                  createMenuEntry(Name, 30, QObject::tr("Documents"), ":/module_diagram/image/documentmanager.png",
-                                  "Ctrl+D, Ctrl+M"))
+                  createMenuEntry(Name, 30, QObject::tr("Documents"), "documentmanager", "Ctrl+D, Ctrl+M"))
     {
         m_ExecutionMode = Application;
     }
