@@ -11,7 +11,8 @@ namespace zeb::events::scene {
 UndoRedoAdapter::UndoRedoAdapter()
 {
     const auto clearHistory = [](const zeb::main::Event*) { zeb::main::UndoRedoManager::clear(); };
-    EventManager::registerEventFunction(SCENE_ELEMENT_DELETED, new EventManager::Function(clearHistory), this, nullptr);
+    for (const unsigned long event : {SCENE_ELEMENT_DELETED, SCENE_GLOBALSCALING_CHANGED})
+        EventManager::registerEventFunction(event, new EventManager::Function(clearHistory), this, nullptr);
 }
 
 UndoRedoAdapter::~UndoRedoAdapter()

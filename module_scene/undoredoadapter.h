@@ -2,7 +2,8 @@
 
 namespace zeb::events::scene {
 
-/// Clears the undo history when an element is deleted: its steps may refer to the element.
+/// Clears the undo history when an element is deleted, since its steps may refer to the element, and when the scene
+/// takes another scale, in which their places would be others.
 class UndoRedoAdapter
 {
 public:

@@ -155,12 +155,18 @@ TEST_F(SavepointTest, TakesFromADamagedBlockWhatIsSound)
     EXPECT_THAT(takeWarnings(), ElementsAre("Given face isn't part of that model!"));
 }
 
-TEST_F(SavepointTest, TheUndoHistoryEndsWithAnyElement)
+TEST_F(SavepointTest, TheUndoHistoryEndsWithAnyElementAndWithTheScale)
 {
-    first->transformStart(true);
-    ASSERT_TRUE(zeb::main::UndoRedoManager::canUndo());
-    delete new PlainElement;
-    EXPECT_FALSE(zeb::main::UndoRedoManager::canUndo());
+    const auto addLargerModel = [this] {
+        scene->addElement(new SceneVCGModel(makeMesh({{0, 0, 0}, {600, 0, 0}, {0, 800, 0}}, {{0, 1, 2}}), "large"));
+    };
+    const std::function<void()> ends[] = {[] { delete new PlainElement; }, addLargerModel};
+    for (const auto& end : ends) {
+        first->transformStart(true);
+        ASSERT_TRUE(zeb::main::UndoRedoManager::canUndo());
+        end();
+        EXPECT_FALSE(zeb::main::UndoRedoManager::canUndo());
+    }
 }
 
 } // namespace
