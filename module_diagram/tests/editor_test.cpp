@@ -13,6 +13,8 @@
 #include "tests/support/userinput.h"
 
 #include <QInputDialog>
+#include <QMdiArea>
+#include <QMdiSubWindow>
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QPushButton>
@@ -330,8 +332,13 @@ TEST_F(Editor, AsksBeforeTheProgramClosesButNotBeforeANewProject)
     run("createdocument");
     mp_Editor = Overseer::getMainWindow()->findChild<ReportEditor*>();
     mp_Editor->addPage();
+    run("createdocument");
+    const QWidget* const changed = mp_Editor->parentWidget();
+    const auto* const workspace = Overseer::getMainWindow()->findChild<QMdiArea*>();
+    EXPECT_NE(workspace->currentSubWindow(), changed);
     EXPECT_EQ(answerBox(QMessageBox::Cancel, [] { EXPECT_FALSE(Overseer::getMainWindow()->close()); }),
               "Document has been changed, save changes?");
+    EXPECT_EQ(workspace->currentSubWindow(), changed) << "who is asked must see the document";
     answer<QInputDialog>([&] { EXPECT_TRUE(mp_Editor->saveToProject()); },
                          [](QInputDialog& dialog) {
                              dialog.setTextValue(" doc ");

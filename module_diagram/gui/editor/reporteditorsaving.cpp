@@ -9,6 +9,8 @@
 #include "module_diagram/report/storage/documentmanager.h"
 
 #include <QInputDialog>
+#include <QMdiArea>
+#include <QMdiSubWindow>
 #include <QMessageBox>
 
 using zeb::main::Overseer;
@@ -146,6 +148,9 @@ bool ReportEditor::mayClose()
 {
     if (m_IsAbandoned || (!mp_CodeEdit->document()->isModified() && !m_Form->isModified()))
         return true;
+    // Several may ask one after the other, each about a document with the same text.
+    if (auto* const frame = qobject_cast<QMdiSubWindow*>(parentWidget()))
+        frame->mdiArea()->setActiveSubWindow(frame);
     const QPointer<ReportEditor> self(this);
     const int answer = ask("Close editor", "Document has been changed, save changes?",
                            QMessageBox::Yes | QMessageBox::Discard | QMessageBox::Cancel, QMessageBox::Cancel);
