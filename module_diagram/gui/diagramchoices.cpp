@@ -31,25 +31,35 @@ bool KindChoice::shows(int measure) const
 const std::vector<MeasureChoice>& getMeasureChoices()
 {
     static const std::vector<MeasureChoice> choices = {
-        {QObject::tr("Area"), ZebDiagramModel::AREA},
-        {QObject::tr("Faces"), ZebDiagramModel::FACES},
-        {QObject::tr("Perimeter"), ZebDiagramModel::PERIMETER},
-        {QObject::tr("Perimeter to Area Quotient"), ZebDiagramModel::PERIMETER_AREA_QUOTIENT},
-        {QObject::tr("Hierarchy"), ZebDiagramModel::HIERARCHY},
-        {QObject::tr("Stereoplot"), ZebDiagramModel::STEREOPLOT}};
+        {QObject::tr("Area"), QObject::tr("The area of each contact region"), ZebDiagramModel::AREA},
+        {QObject::tr("Faces"), QObject::tr("The number of triangles of each contact region"), ZebDiagramModel::FACES},
+        {QObject::tr("Perimeter"), QObject::tr("The length of the border of each contact region"),
+         ZebDiagramModel::PERIMETER},
+        {QObject::tr("Perimeter to Area Quotient"), QObject::tr("How long the border is for the area within"),
+         ZebDiagramModel::PERIMETER_AREA_QUOTIENT},
+        {QObject::tr("Hierarchy"), QObject::tr("Which contact regions arise from which"), ZebDiagramModel::HIERARCHY},
+        {QObject::tr("Stereoplot"), QObject::tr("How steeply the contact regions slope, and which way"),
+         ZebDiagramModel::STEREOPLOT}};
     return choices;
 }
 
 const std::vector<KindChoice>& getKindChoices()
 {
     static const std::vector<KindChoice> choices = {
-        {QObject::tr("Linediagram"), &typeid(LineDiagram), false},
-        {QObject::tr("Bardiagram"), &typeid(BarDiagram), false},
-        {QObject::tr("Stackedbardiagram"), &typeid(StackedBarDiagram), false},
-        {QObject::tr("Circlediagram"), &typeid(CircleDiagram), true},
-        {QObject::tr("Areadiagram"), &typeid(AreaDiagram), false},
-        {QObject::tr("Hierarchydiagram"), &typeid(HierarchyDiagram), false},
-        {QObject::tr("Stereoplotdiagram"), &typeid(StereoPlotDiagram), true}};
+        {QObject::tr("Linediagram"), QObject::tr("A line for each model, through the sums of its steps"), "kinds/line",
+         &typeid(LineDiagram), false},
+        {QObject::tr("Bardiagram"), QObject::tr("A bar for each contact region"), "kinds/bar", &typeid(BarDiagram),
+         false},
+        {QObject::tr("Stackedbardiagram"), QObject::tr("The contact regions of each model on top of each other"),
+         "kinds/stacked", &typeid(StackedBarDiagram), false},
+        {QObject::tr("Circlediagram"), QObject::tr("The shares of the contact regions in one step"), "kinds/circle",
+         &typeid(CircleDiagram), true},
+        {QObject::tr("Areadiagram"), QObject::tr("The sums of the models on top of each other"), "kinds/area",
+         &typeid(AreaDiagram), false},
+        {QObject::tr("Hierarchydiagram"), QObject::tr("Each contact region, joined to those from which it arose"),
+         "kinds/hierarchy", &typeid(HierarchyDiagram), false},
+        {QObject::tr("Stereoplotdiagram"), QObject::tr("The slopes in one step, against the reference plane"),
+         "kinds/stereoplot", &typeid(StereoPlotDiagram), true}};
     return choices;
 }
 

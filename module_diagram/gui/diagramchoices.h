@@ -14,6 +14,7 @@ namespace zeb::gui::diagram {
 struct MeasureChoice
 {
     QString text;
+    QString toolTip;
     /// A ZebDiagramModel::SelectOption.
     int option;
 };
@@ -24,6 +25,9 @@ struct KindChoice
     bool shows(int measure) const;
 
     QString text;
+    QString toolTip;
+    /// As getIcon() takes it.
+    QString icon;
     zeb::diagram::DiagramHandler::Kind kind;
     bool isSingleStep;
 };

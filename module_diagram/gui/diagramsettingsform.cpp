@@ -1,5 +1,7 @@
 #include "module_diagram/gui/diagramsettingsform.h"
 
+#include "module_diagram/gui/icon.h"
+
 #include <QtWidgets>
 
 namespace zeb::gui::diagram {
@@ -52,8 +54,10 @@ DiagramSettingsForm::DiagramSettingsForm(QDialog* dialog)
 QWidget* DiagramSettingsForm::createDataTab()
 {
     diagramSelection = create<QComboBox>("diagramSelection");
-    for (const MeasureChoice& measure : getMeasureChoices())
+    for (const MeasureChoice& measure : getMeasureChoices()) {
         diagramSelection->addItem(measure.text, measure.option);
+        diagramSelection->setItemData(diagramSelection->count() - 1, measure.toolTip, Qt::ToolTipRole);
+    }
     listWidget = create<QListWidget>("listWidget");
 
     auto* const tab = create<QWidget>("data");
@@ -69,8 +73,10 @@ QWidget* DiagramSettingsForm::createDataTab()
 QWidget* DiagramSettingsForm::createDiagramTab()
 {
     diagramType = create<QComboBox>("diagramType");
-    for (const KindChoice& kind : getKindChoices())
-        diagramType->addItem(kind.text);
+    for (const KindChoice& kind : getKindChoices()) {
+        diagramType->addItem(zeb::diagram::getIcon(kind.icon), kind.text);
+        diagramType->setItemData(diagramType->count() - 1, kind.toolTip, Qt::ToolTipRole);
+    }
     auto* const type = create<QGroupBox>("groupBox", tr("Diagram type"));
     (new QHBoxLayout(type))->addWidget(diagramType);
 

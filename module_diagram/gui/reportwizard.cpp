@@ -5,6 +5,7 @@
 #include "kernel/main/programmdescription.h"
 #include "module_diagram/diagramrecipe.h"
 #include "module_diagram/diagrams/stackedbardiagram.h"
+#include "module_diagram/gui/icon.h"
 #include "module_diagram/models/zebdiagrammodel.h"
 
 #include <QtWidgets>
@@ -31,7 +32,7 @@ ReportWizard::ReportWizard()
     m_Decorations.emplace(addSetupPage(tr("Choose the options for your diagram.")));
     addSetupPage(tr("Set your individual settings."));
     for (const MeasureChoice& measure : getMeasureChoices())
-        mp_Sources->addItem(measure.text);
+        (new QListWidgetItem(measure.text, mp_Sources))->setToolTip(measure.toolTip);
 
     setButtonText(CustomButton1, tr("Add another Diagram"));
     connect(this, &QWizard::customButtonClicked, this, &ReportWizard::addDiagram);
@@ -110,8 +111,11 @@ void ReportWizard::offerKinds()
     mp_Kinds->clear();
     for (int index = 0; index < int(getKindChoices().size()); ++index) {
         const KindChoice& choice = getKindChoices()[index];
-        if (choice.shows(getMeasure()) && *choice.kind != typeid(diagrams::StackedBarDiagram))
-            (new QListWidgetItem(choice.text, mp_Kinds))->setData(Qt::UserRole, index);
+        if (!choice.shows(getMeasure()) || *choice.kind == typeid(diagrams::StackedBarDiagram))
+            continue;
+        auto* const item = new QListWidgetItem(getIcon(choice.icon), choice.text, mp_Kinds);
+        item->setToolTip(choice.toolTip);
+        item->setData(Qt::UserRole, index);
     }
     mp_Kinds->setCurrentRow(0);
 }
