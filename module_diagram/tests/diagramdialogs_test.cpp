@@ -8,6 +8,7 @@
 #include "module_diagram/gui/editor/reporteditor.h"
 #include "module_diagram/gui/reportwizard.h"
 #include "module_diagram/gui/viewer/reportviewer.h"
+#include "module_diagram/gui/viewer/sceneview.h"
 #include "module_diagram/models/zebdiagrammodel.h"
 #include "module_diagram/report/elements/elementdiagram.h"
 #include "module_diagram/report/elements/elementimage.h"
@@ -295,6 +296,25 @@ TEST_F(DiagramWindows, AWindowFollowsItsDiagramAlsoAfterAChangeAndClosesWithAMod
     EXPECT_EQ(QApplication::activeModalWidget(), nullptr);
     run("creatediagram");
     EXPECT_THAT(takeConsole(), HasSubstr("A diagram needs at least two models"));
+}
+
+TEST_F(DiagramWindows, AWindowFromBeforeThePathShowsItWhole)
+{
+    m_Dialog.reset();
+    run("deletetimesteps");
+    zeb::main::Overseer::getMainWindow()->show();
+    zeb::test::answer<DiagramSettingsDialog>([] { run("creatediagram"); }, [](auto& dialog) { dialog.accept(); });
+    const auto& view = find<report::gui::SceneView>(*zeb::main::Overseer::getMainWindow());
+    EXPECT_TRUE(waitFor([&] { return view.transform().m11() > 1; }));
+    const auto isWhole = [&] {
+        return view.viewport()->rect().contains(view.mapFromScene(view.sceneRect()).boundingRect());
+    };
+    for (const std::vector<int>& faces : {std::vector<int>{}, {0, 1, 50}}) {
+        addSteps(faces);
+        const double width = view.sceneRect().width();
+        EXPECT_TRUE(waitFor([&] { return view.sceneRect().width() > width; }));
+        EXPECT_TRUE(isWhole());
+    }
 }
 
 TEST_F(DiagramWindows, TheReportEditorPlacesADiagramAndAPictureOfTheScene)

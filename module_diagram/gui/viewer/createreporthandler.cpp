@@ -53,7 +53,7 @@ void CreateReportHandler::dataChanged()
 {
     mp_Diagram->followData();
     mp_Viewer->enableScrollToRightOnSet(mp_Diagram->isRangeToEnd());
-    showForm(false);
+    showForm(m_IsZoomPending);
 }
 
 void CreateReportHandler::showForm(bool zoomToPage)
@@ -65,6 +65,8 @@ void CreateReportHandler::showForm(bool zoomToPage)
     form->addPage(page.get());
     page->addElement(element.get());
     mp_Viewer->setForm(form, zoomToPage);
+    if (zoomToPage)
+        m_IsZoomPending = mp_Diagram->getContentHeight() == 0;
 }
 
 } // namespace zeb::gui::diagram

@@ -35,6 +35,8 @@ private:
     const std::unique_ptr<DiagramSettingsDialog> mp_Dialog;
     zeb::diagram::report::gui::ReportViewer* const mp_Viewer;
     std::shared_ptr<zeb::diagram::diagrams::Diagram> mp_Diagram;
+    /// Until there are contacts, the page is much smaller than it will be.
+    bool m_IsZoomPending = false;
 };
 
 } // namespace zeb::gui::diagram
