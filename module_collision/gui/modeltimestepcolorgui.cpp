@@ -9,8 +9,8 @@
 #include "module_scene/gui/refresher.h"
 #include "module_scene/tree/sceneevents.h"
 
-#include <QBoxLayout>
 #include <QCheckBox>
+#include <QGridLayout>
 #include <QLabel>
 
 using namespace zeb::collision;
@@ -24,6 +24,11 @@ QColor getOverlayColor(const CollisionGroups& groups, unsigned long t)
 {
     const std::shared_lock reading(groups.getLock());
     return t < groups.getCollisionTimes() ? groups.getOverlayColorTimeT(t) : QColor(0, 0, 255, 1);
+}
+
+QString getTitle(const CollisionGroups& groups)
+{
+    return groups.getSceneElement()->getName() + " overlay color";
 }
 
 } // namespace
@@ -40,7 +45,8 @@ public:
         connect(mp_Color, &QColorFrame::colorSelected, this, &Panel::colorSelected);
         connect(mp_Switch, &QCheckBox::toggled, this, &Panel::stateChanged);
         m_Refresher.follow({events::COLLISION_TIMET_CHANGED, events::TIMESTEP_DELETED, events::ALLTIMESTEPS_DELETED,
-                            events::COLLISIONGROUPS_CHANGED, events::SCENE_ELEMENT_ADDED, events::SCENE_REDRAW});
+                            events::COLLISIONGROUPS_CHANGED, events::SCENE_ELEMENT_ADDED,
+                            events::SCENE_ELEMENTS_RENAMED, events::SCENE_REDRAW});
         refresh();
     }
 
@@ -64,6 +70,8 @@ private:
         const CollisionGroupsPtr groups = findGroups(m_Model);
         if (!groups)
             return;
+        if (QWidget* const dock = parentWidget())
+            dock->setWindowTitle(getTitle(*groups));
         m_Steps.showStep(m_Steps.slider->value(), groups->getCollisionTimes());
         mp_Color->setColor(getOverlayColor(*groups, m_Steps.slider->value()));
         const QSignalBlocker blocker(mp_Switch);
@@ -114,12 +122,10 @@ void ModelTimestepColorGui::openDockWidget()
     const CollisionGroupsPtr groups = findGroups(m_Model);
     if (!groups)
         return;
-    const QString title = groups->getSceneElement()->getName() + " overlay color";
     if (!mp_Dock) {
-        mp_Dock = Overseer::registerDockWidget(title, Qt::TopDockWidgetArea);
+        mp_Dock = Overseer::registerDockWidget(getTitle(*groups), Qt::TopDockWidgetArea);
         mp_Dock->setWidget(new Panel(*this));
     }
-    mp_Dock->setWindowTitle(title);
     mp_Dock->show();
     mp_Dock->raise();
 }

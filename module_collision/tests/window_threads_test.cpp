@@ -160,6 +160,8 @@ TEST_F(StepsTest, TheColorPanelFollowsItsModelAndGoesWithAnyElement)
     EXPECT_EQ(groupsOf(m_A).getOverlayColorTimeT(2), QColor(Qt::gray));
     run("setelementtimestepcolor(A,2,1,2,3)");
     EXPECT_SOON(frame.getColor(), QColor(1, 2, 3));
+    run("renamesceneelement(A,jaw)");
+    EXPECT_SOON(dock->windowTitle(), "jaw overlay color");
 
     fire(zeb::events::LOCK_COLLISIONTOOLS);
     fire(zeb::events::UNLOCK_COLLISIONTOOLS);
