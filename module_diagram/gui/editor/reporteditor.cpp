@@ -15,6 +15,7 @@
 #include <QLabel>
 #include <QMdiSubWindow>
 #include <QStatusBar>
+#include <QTabBar>
 #include <QTabWidget>
 
 using namespace zeb::main;
@@ -163,8 +164,10 @@ void ReportEditor::setSource(const QString& source)
         name = source.mid(DocumentManager::SourcePrefix.size());
     setWindowTitle(tr("%1[*] - Document").arg(name));
     // That window keeps the title it was opened with.
-    if (auto* const frame = qobject_cast<QMdiSubWindow*>(parentWidget()))
+    if (auto* const frame = qobject_cast<QMdiSubWindow*>(parentWidget())) {
         frame->setWindowTitle(windowTitle());
+        frame->setWindowModified(isWindowModified());
+    }
 }
 
 void ReportEditor::reset()
@@ -176,6 +179,8 @@ void ReportEditor::loadFromXmlString(const QString& xml)
 {
     setSource({});
     mp_Code->setText(xml);
+    // The mark of a text that is replaced goes without a signal.
+    setWindowModified(false);
 }
 
 void ReportEditor::loadFromFile(const QString& path)
@@ -194,14 +199,16 @@ void ReportEditor::disableFileOperations(bool disable)
 
 void ReportEditor::tabChanged(int tab)
 {
-    setFocusProxy(mp_Tabs->currentWidget());
-    setFocus();
     if (tab == DesignTab) {
         mp_Code->takeTypedText();
-        return;
+    } else {
+        mp_Code->updateText();
+        elementSelected();
     }
-    mp_Code->updateText();
-    elementSelected();
+    // A design that is disabled takes no focus, and the keys would go to the main window.
+    QWidget* const content = mp_Tabs->currentWidget();
+    setFocusProxy(content->isEnabled() ? content : mp_Tabs->tabBar());
+    setFocus();
 }
 
 QPoint ReportEditor::getCursorLocation() const
