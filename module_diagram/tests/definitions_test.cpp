@@ -6,6 +6,7 @@
 #include "module_diagram/models/zebdiagrammodel.h"
 #include "module_diagram/report/elements/elementsvgdiagram.h"
 #include "module_diagram/tests/hostedmodule.h"
+#include "module_diagram/tests/pictures.h"
 #include "tests/support/userinput.h"
 
 #include <QComboBox>
@@ -39,24 +40,6 @@ QString definition(const QString& source, const QString& sections = section("Bar
 QString stub(int option)
 {
     return QString("<zebtemplatestub option='%1' single='0'/>").arg(option);
-}
-
-QString write(Diagram& diagram)
-{
-    QString text;
-    QXmlStreamWriter writer(&text);
-    EXPECT_TRUE(handler.saveDiagram(&diagram, &writer));
-    return text;
-}
-
-QImage paint(Diagram& diagram)
-{
-    QImage image(diagram.getSize(), QImage::Format_ARGB32);
-    image.fill(Qt::white);
-    QPainter painter(&image);
-    painter.translate(0, image.height());
-    diagram.draw(&painter);
-    return image;
 }
 
 std::string chainOf(const Diagram& diagram)
@@ -126,13 +109,13 @@ TEST_F(DefinitionsTest, EveryKindLoadsBackToTheSamePicture)
         made->updateParameters();
         made->calculatePaintBaseValues();
 
-        const auto loaded = handler.loadFromString(write(*made));
+        const auto loaded = handler.loadFromString(definitionOf(*made));
         ASSERT_TRUE(loaded);
         EXPECT_EQ(handler.getOptions(loaded.get()), each.decorations);
         EXPECT_EQ(chainOf(*loaded),
                   each.kind + (each.decorations == 15 ? " XYAxis" : "") + " DiagramLegend HeadLine Background");
-        EXPECT_EQ(write(*loaded).toStdString(), write(*made).toStdString());
-        EXPECT_TRUE(paint(*loaded) == paint(*made));
+        EXPECT_EQ(definitionOf(*loaded).toStdString(), definitionOf(*made).toStdString());
+        EXPECT_TRUE(pictureOf(*loaded) == pictureOf(*made));
         EXPECT_THAT(takeConsole(), IsEmpty());
     }
     EXPECT_FALSE(handler.createDiagram(getDiagramType("XYAxis"), 15, createModel(m_A, 1)));
@@ -178,8 +161,8 @@ TEST_F(DefinitionsTest, ATemplateBecomesDiagramsOfTheWholeScene)
     const QString bars = definition(stub(1));
     const auto three = generateFrom(definition(stub(16), section("HierarchyDiagram")) + bars + definition("") + bars);
     ASSERT_EQ(three.size(), 3u);
-    EXPECT_THAT(write(*three[0]).toStdString(), HasSubstr("modelname=\"A\""));
-    EXPECT_THAT(write(*three[1]).toStdString(), HasSubstr("modelname=\"B\""));
+    EXPECT_THAT(definitionOf(*three[0]).toStdString(), HasSubstr("modelname=\"A\""));
+    EXPECT_THAT(definitionOf(*three[1]).toStdString(), HasSubstr("modelname=\"B\""));
     EXPECT_EQ(three[1]->getRangeTo(), 3u);
     EXPECT_EQ(chainOf(*three[2]), "BarDiagram");
 
@@ -201,7 +184,7 @@ TEST_F(DefinitionsTest, TheUnitOfATemplateFollowsTheUser)
         run(QString("measuresystem(%1)").arg(each.isMetric));
         const auto diagrams = generateFrom(
             definition(stub(each.option), section("BarDiagram") + section("XYAxis", "Y-axis unit", each.stored)));
-        EXPECT_THAT(write(*diagrams.at(0)).toStdString(),
+        EXPECT_THAT(definitionOf(*diagrams.at(0)).toStdString(),
                     HasSubstr(std::string("default=\"Y\" value=\"") + each.shown + '"'));
     }
 }
@@ -255,10 +238,10 @@ TEST_F(DefinitionsTest, DamagedTemplatesEndAtOnce)
     for (int length = 0; length < whole.size(); ++length)
         EXPECT_THAT(generate(whole.left(length)), IsEmpty()) << length;
 
-    const QImage expected = paint(*generateFrom(definition(source, sections)).at(0));
+    const QImage expected = pictureOf(*generateFrom(definition(source, sections)).at(0));
     for (const QString normMax : {"nan", "1e30", "-1"}) {
         const auto diagrams = generateFrom(definition(source, sections, "scalling='1' normmax='" + normMax + "'"));
-        EXPECT_TRUE(paint(*diagrams.at(0)) == expected) << qPrintable(normMax);
+        EXPECT_TRUE(pictureOf(*diagrams.at(0)) == expected) << qPrintable(normMax);
     }
 }
 

@@ -15,6 +15,7 @@
 #include "module_diagram/report/elements/elementsvgdiagram.h"
 #include "module_diagram/report/storage/documentmanager.h"
 #include "module_diagram/tests/hostedmodule.h"
+#include "module_diagram/tests/pictures.h"
 #include "module_scene/view/viewer.h"
 #include "tests/support/userinput.h"
 
@@ -36,24 +37,6 @@ Widget& find(const QWidget& in, const QString& name = {})
 {
     Widget* const widget = in.findChild<Widget*>(name);
     return widget ? *widget : throw std::runtime_error("no widget " + name.toStdString());
-}
-
-QString definitionOf(const Diagram& diagram)
-{
-    QString text;
-    QXmlStreamWriter writer(&text);
-    diagram.save(writer);
-    return text;
-}
-
-QImage pictureOf(Diagram& diagram)
-{
-    QImage image(diagram.getSize(), QImage::Format_ARGB32);
-    image.fill(Qt::white);
-    QPainter painter(&image);
-    painter.translate(0, image.height());
-    diagram.draw(&painter);
-    return image;
 }
 
 QStringList valuesOf(const QString& xml, const QString& pattern)

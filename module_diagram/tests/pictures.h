@@ -21,6 +21,24 @@ inline void setParameter(diagrams::Diagram& diagram, const QString& name, const 
     diagram.updateParameters();
 }
 
+inline QString definitionOf(const diagrams::Diagram& diagram)
+{
+    QString text;
+    QXmlStreamWriter writer(&text);
+    EXPECT_TRUE(diagram.save(writer));
+    return text;
+}
+
+inline QImage pictureOf(diagrams::Diagram& diagram)
+{
+    QImage image(diagram.getSize(), QImage::Format_ARGB32);
+    image.fill(Qt::white);
+    QPainter painter(&image);
+    painter.translate(0, image.height());
+    diagram.draw(&painter);
+    return image;
+}
+
 /// Lays a diagram out and keeps what it then paints, in its own coordinates.
 class Picture : private QPaintDevice, private QPaintEngine
 {
