@@ -23,18 +23,11 @@ ModuleExport::~ModuleExport()
     delete Exporter::getInstance();
 }
 
-int ModuleExport::getInterfaceVersion() const
-{
-    return 1;
-}
-
 void ModuleExport::initialize(boost::function<void(QString)> progress)
 {
     progress("Loading output plugins");
     Exporter::getInstance()->refreshPlugins();
 }
-
-void ModuleExport::finalize() {}
 
 } // namespace zeb::xport
 

@@ -15,9 +15,9 @@ public:
     explicit ModuleExport(zeb::main::InformationObject* information);
     ~ModuleExport() override;
 
-    int getInterfaceVersion() const override;
+    int getInterfaceVersion() const override { return 1; }
     void initialize(boost::function<void(QString)> progress) override;
-    void finalize() override;
+    void finalize() override {}
 };
 
 } // namespace zeb::xport

@@ -34,6 +34,8 @@ SceneFittingPlaneGUI::SceneFittingPlaneGUI(zeb::scene::fittingtools::SceneFittin
     layout->addWidget(mp_LeftAligned);
     layout->addWidget(mp_RightAligned);
     layout->addStretch();
+    // For the name in the title.
+    setMinimumWidth(200);
     refresh();
 }
 
