@@ -57,11 +57,7 @@ bool arePosesInUse()
 
 void takePoses(const Poses& poses)
 {
-    Poses withGroups = poses;
-    for (const auto& pose : poses)
-        for (auto group = pose.first; (group = group->findFirstParentOfType(SceneTrajectoryGroup::TypeName));)
-            withGroups[group] = group->getTransformMatrix();
-    zeb::trajectory::placeElements(withGroups);
+    zeb::trajectory::placeElements(poses);
 }
 
 } // namespace zeb::scene::trajectory

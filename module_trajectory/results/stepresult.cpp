@@ -3,6 +3,7 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/event/listen.h"
 #include "module_collision/collisionevents.h"
+#include "module_scene/tree/enclosure.h"
 #include "module_trajectory/trajectoryevents.h"
 
 using zeb::main::Event;
@@ -60,8 +61,10 @@ bool placeAtStep(const ResultSnapshot<Vector4>& result, unsigned long position)
     const Matrix4 present = result.element->getTransformMatrix();
     Matrix4 transform = present;
     std::copy_n(result.steps[position].data(), 4, &transform(0, 3));
-    if (transform != present)
+    if (transform != present) {
         result.element->setTransformMatrix(transform);
+        zeb::scene::refitAround(result.element->getParentSceneElement());
+    }
     return true;
 }
 

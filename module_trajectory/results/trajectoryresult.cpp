@@ -40,15 +40,18 @@ void TrajectoryResult::announcePosition(unsigned long position) const
 
 void placeElements(const ElementMatrixMap& transforms)
 {
-    std::vector<SceneTrajectoryGroup*> groups;
+    const QString& groupType = SceneTrajectoryGroup::TypeName;
+    ElementSet groups;
     for (const auto& [element, transform] : transforms) {
-        if (auto* const group = dynamic_cast<SceneTrajectoryGroup*>(element.get()))
-            groups.push_back(group);
+        if (element->getTypeName() == groupType)
+            groups.insert(element);
         else if (element->getTransformMatrix() != transform)
             element->setTransformMatrix(transform);
+        for (ElementHandle group = element; (group = group->findFirstParentOfType(groupType));)
+            groups.insert(group);
     }
-    for (SceneTrajectoryGroup* const group : groups)
-        group->updateBoundingBox();
+    for (const ElementHandle& group : groups)
+        static_cast<SceneTrajectoryGroup&>(*group).updateBoundingBox();
 }
 
 } // namespace zeb::trajectory

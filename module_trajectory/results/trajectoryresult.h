@@ -55,7 +55,8 @@ protected:
     void announcePosition(unsigned long position) const;
 };
 
-/// Gives the elements these transforms. Groups are not placed; they follow their members.
+/// Gives the elements these transforms. Groups are not placed; those given, and those around the others, follow their
+/// members.
 void placeElements(const ElementMatrixMap& transforms);
 
 } // namespace zeb::trajectory

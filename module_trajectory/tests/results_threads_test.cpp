@@ -224,6 +224,9 @@ TEST_F(Results, GroupsAreUnitsAndFollowTheirMembers)
     placeElements({{group, Matrix4::createTranslation(50, 0, 0)}, {find("cube"), Matrix4::createTranslation(3, 0, 0)}});
     EXPECT_EQ(xOf("cube"), 3);
     EXPECT_EQ(xOf(group->getName()), 3);
+    // The step of a path that is older than the group.
+    placeElements({{find("cube"), Matrix4::createTranslation(4, 0, 0)}});
+    EXPECT_EQ(xOf(group->getName()), 4);
 }
 
 TEST_F(Results, ATrianglePathGoesOnceWithItsLastTriangle)
