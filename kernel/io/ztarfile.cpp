@@ -230,4 +230,12 @@ bool ZTarFile::fileExists(const QString& name)
     return mp_Private->archive->files.contains(name);
 }
 
+QStringList ZTarFile::getNames() const
+{
+    const std::lock_guard lock(mp_Private->archive->mutex);
+    QStringList names = mp_Private->archive->files.keys();
+    names.sort();
+    return names;
+}
+
 } // namespace zeb::io

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QIODevice>
+#include <QStringList>
 
 #include <memory>
 
@@ -29,6 +30,8 @@ public:
     /// A new open, seekable device that the caller deletes; null when there is no such entry.
     QIODevice* getFile(const QString& name);
     bool fileExists(const QString& name);
+    /// Of all that getFile() finds, sorted.
+    QStringList getNames() const;
 
 private:
     struct Private;

@@ -19,7 +19,8 @@ QtMessageHandler g_QtsHandler = nullptr;
 /// Windows that nobody sees lack nothing. A command that needs OpenGL says so itself.
 void dropComplaintsAboutTheDisplay(QtMsgType type, const QMessageLogContext& context, const QString& message)
 {
-    for (const char* start : {"QOpenGLWidget", "This plugin does not support", "QStandardPaths: XDG_RUNTIME_DIR"})
+    for (const char* start :
+         {"QOpenGLWidget", "composeAndFlush", "This plugin does not support", "QStandardPaths: XDG_RUNTIME_DIR"})
         if (type == QtWarningMsg && message.startsWith(start))
             return;
     g_QtsHandler(type, context, message);

@@ -20,18 +20,10 @@ constexpr zeb::log::Warner warn(Source);
 } // namespace
 
 Load::Load(zeb::io::ZTarFile* archive, zeb::scene::SceneElement* root, StoredContacts& result)
-    : Command(new zeb::main::CommandDescriptor("Load the collision data into the project", "collisionload"))
-    , mp_Archive(archive)
+    : ArchiveCommand("Load the collision data into the project", "collisionload", archive)
     , m_Root(root)
     , m_Result(result)
 {
-    m_ExecutionMode = Own;
-    m_Abortable = false;
-}
-
-zeb::main::Command* Load::clone() const
-{
-    throw zeb::Exception("cloning of this command is not allowed", Source, __LINE__, __func__);
 }
 
 void Load::execute()

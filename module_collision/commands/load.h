@@ -1,12 +1,8 @@
 #pragma once
 
-#include "kernel/main/command/command.h"
+#include "kernel/main/command/archivecommand.h"
 #include "module_collision/io/modelentry.h"
 #include "module_collision/state/contactappearance.h"
-
-namespace zeb::io {
-class ZTarFile;
-}
 
 namespace zeb::collision {
 
@@ -32,14 +28,12 @@ namespace zeb::commands::collision {
 
 /// Reads the contacts of the models below an element from an archive. It reads all that can be read, and then
 /// fails when something was damaged. A missing entry is no error.
-class Load : public zeb::main::Command
+class Load : public zeb::main::ArchiveCommand
 {
 public:
     /// The root may be null.
     Load(zeb::io::ZTarFile* archive, zeb::scene::SceneElement* root, zeb::collision::StoredContacts& result);
     void execute() override;
-    /// Throws.
-    Command* clone() const override;
 
 private:
     void readEntry(const QString& name, const std::function<void(QDataStream&)>& read);
@@ -50,7 +44,6 @@ private:
     void loadComments(QDataStream& stream);
     void loadOverlayColors(QDataStream& stream);
 
-    zeb::io::ZTarFile* mp_Archive;
     const zeb::collision::ElementHandle m_Root;
     zeb::collision::StoredContacts& m_Result;
     /// By the name of the model.

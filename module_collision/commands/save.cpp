@@ -53,18 +53,10 @@ void saveGeneralCollision(QDataStream& stream, const DisplayValues& values, cons
 } // namespace
 
 Save::Save(zeb::io::ZTarFile* archive, const Handler& handler)
-    : Command(new zeb::main::CommandDescriptor("Save the collision data into the project", "collisionsave"))
-    , mp_Archive(archive)
+    : ArchiveCommand("Save the collision data into the project", "collisionsave", archive)
     , m_Handler(handler)
 {
-    m_ExecutionMode = Own;
-    m_Abortable = false;
     m_MustFinish = true;
-}
-
-zeb::main::Command* Save::clone() const
-{
-    throw zeb::Exception("cloning of this command is not allowed", Source, __LINE__, __func__);
 }
 
 void Save::addEntry(const QString& name, const std::function<void(QDataStream&)>& write)

@@ -1,6 +1,7 @@
 #include "module_diagram/commands/load.h"
 
 #include "kernel/exception.h"
+#include "kernel/io/ztarfile.h"
 #include "kernel/log/logger.h"
 #include "module_diagram/commands/documententries.h"
 #include "module_diagram/report/storage/documentmanager.h"
@@ -36,8 +37,7 @@ bool loadDocument(zeb::io::ZTarFile& archive, const QString& name, const QString
 } // namespace
 
 Load::Load(zeb::io::ZTarFile* archive)
-    : Command(new CommandDescriptor("Load the document from a project file", "diagramload"))
-    , mp_Archive(archive)
+    : ArchiveCommand("Load the document from a project file", "diagramload", archive)
 {
 }
 

@@ -1,6 +1,7 @@
 #include "module_diagram/commands/save.h"
 
 #include "kernel/exception.h"
+#include "kernel/io/ztarfile.h"
 #include "kernel/log/warn.h"
 #include "module_diagram/commands/documententries.h"
 #include "module_diagram/report/storage/documentmanager.h"
@@ -27,8 +28,7 @@ void require(bool isWritten, int line = __builtin_LINE())
 } // namespace
 
 Save::Save(zeb::io::ZTarFile* archive)
-    : Command(new CommandDescriptor("Save the documents into the project", "diagramsave"))
-    , mp_Archive(archive)
+    : ArchiveCommand("Save the documents into the project", "diagramsave", archive)
 {
     m_MustFinish = true;
 }

@@ -26,15 +26,8 @@ constexpr char Source[] = "commands/load";
 } // namespace
 
 Load::Load(zeb::io::ZTarFile* archive)
-    : Command(new CommandDescriptor("Load the savepoint data into the project", "historyload"))
-    , mp_Archive(archive)
+    : ArchiveCommand("Load the savepoint data into the project", "historyload", archive)
 {
-}
-
-Command* Load::clone() const
-{
-    Logger::log(0, Source, __LINE__, "clone", nullptr, "cloning of this command is not allowed");
-    return nullptr;
 }
 
 /// Ends at the first savepoint that cannot be read: nothing tells where the next one would begin.

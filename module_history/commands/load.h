@@ -1,23 +1,15 @@
 #pragma once
 
-#include "kernel/main/command/command.h"
-
-namespace zeb::io {
-class ZTarFile;
-}
+#include "kernel/main/command/archivecommand.h"
 
 namespace zeb::commands::history {
 
 /// Adds the savepoints of a project archive to those that are there.
-class Load : public zeb::main::Command
+class Load : public zeb::main::ArchiveCommand
 {
 public:
     explicit Load(zeb::io::ZTarFile* archive);
     void execute() override;
-    Command* clone() const override;
-
-private:
-    zeb::io::ZTarFile* mp_Archive;
 };
 
 } // namespace zeb::commands::history

@@ -29,17 +29,10 @@ bool writeSavepoints(QIODevice* device, const std::deque<zeb::history::Savepoint
 } // namespace
 
 Save::Save(zeb::io::ZTarFile* archive, zeb::history::HistoryHandler* handler)
-    : Command(new CommandDescriptor("Save the savepoints", "historysave"))
-    , mp_Archive(archive)
+    : ArchiveCommand("Save the savepoints", "historysave", archive)
     , mp_Handler(handler)
 {
     m_MustFinish = true;
-}
-
-Command* Save::clone() const
-{
-    Logger::log(0, Source, __LINE__, "clone", nullptr, "cloning of this command is not allowed");
-    return nullptr;
 }
 
 /// An entry that cannot be written makes the archive incomplete, which whoever closes it finds out.

@@ -28,17 +28,9 @@ bool enter(QXmlStreamReader& document, const char* root)
 } // namespace
 
 Load::Load(zeb::io::ZTarFile* archive, zeb::scene::SceneElement* root)
-    : Command(new zeb::main::CommandDescriptor("Save the indentaion data into the project", "indentationload"))
-    , mp_Archive(archive)
+    : ArchiveCommand("Save the indentaion data into the project", "indentationload", archive)
     , m_Root(root)
 {
-    m_ExecutionMode = Own;
-    m_Abortable = false;
-}
-
-zeb::main::Command* Load::clone() const
-{
-    throw zeb::Exception("cloning of this command is not allowed", Source, __LINE__, __func__);
 }
 
 void Load::execute()

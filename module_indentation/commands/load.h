@@ -1,26 +1,20 @@
 #pragma once
 
-#include "kernel/main/command/command.h"
+#include "kernel/main/command/archivecommand.h"
 #include "module_indentation/gridmanager.h"
 
 class QXmlStreamReader;
-
-namespace zeb::io {
-class ZTarFile;
-}
 
 namespace zeb::commands::indentation {
 
 /// Replaces the grid jobs by those of an archive of any version. Fails when a job or the index could not be read; the
 /// other jobs are there all the same.
-class Load : public zeb::main::Command
+class Load : public zeb::main::ArchiveCommand
 {
 public:
     /// The jobs name elements below the root.
     Load(zeb::io::ZTarFile* archive, zeb::scene::SceneElement* root);
     void execute() override;
-    /// Throws.
-    Command* clone() const override;
 
 private:
     /// False for a version that is not known.
@@ -30,7 +24,6 @@ private:
     void readJobs(QXmlStreamReader& reader);
     void check(const QXmlStreamReader& reader, const QString& entry);
 
-    zeb::io::ZTarFile* mp_Archive;
     const zeb::indentation::ElementHandle m_Root;
     zeb::indentation::GridManager::Jobs m_Jobs;
     bool m_IsComplete = true;

@@ -41,17 +41,9 @@ bool writeJob(QIODevice& device, const GridJob& job)
 } // namespace
 
 Save::Save(zeb::io::ZTarFile* archive)
-    : Command(new zeb::main::CommandDescriptor("Save the indentaion data into the project", "indentationsave"))
-    , mp_Archive(archive)
+    : ArchiveCommand("Save the indentaion data into the project", "indentationsave", archive)
 {
-    m_ExecutionMode = Own;
-    m_Abortable = false;
     m_MustFinish = true;
-}
-
-zeb::main::Command* Save::clone() const
-{
-    throw zeb::Exception("cloning of this command is not allowed", Source, __LINE__, __func__);
 }
 
 void Save::execute()

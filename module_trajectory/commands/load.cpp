@@ -41,17 +41,9 @@ void readNumbers(BoundedReader& reader, double* numbers, unsigned count)
 } // namespace
 
 Load::Load(zeb::io::ZTarFile* archive, zeb::scene::SceneElement* root)
-    : Command(new zeb::main::CommandDescriptor("Load the trajectory data into the project", "trajectoryload"))
-    , mp_Archive(archive)
+    : ArchiveCommand("Load the trajectory data into the project", "trajectoryload", archive)
     , m_Root(root)
 {
-    m_ExecutionMode = Own;
-    m_Abortable = false;
-}
-
-zeb::main::Command* Load::clone() const
-{
-    throw zeb::Exception("cloning of this command is not allowed", Source, __LINE__, __func__);
 }
 
 void Load::execute()

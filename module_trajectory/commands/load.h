@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kernel/main/command/command.h"
+#include "kernel/main/command/archivecommand.h"
 #include "module_trajectory/io/storedsteps.h"
 #include "module_trajectory/trajectoryhandler.h"
 
@@ -13,14 +13,12 @@ class BoundedReader;
 namespace zeb::commands::trajectory {
 
 /// Reads the results from an archive of any version. Fails when an entry is damaged; what came before the damage stays.
-class Load : public zeb::main::Command
+class Load : public zeb::main::ArchiveCommand
 {
 public:
     /// The entries name elements below the root.
     Load(zeb::io::ZTarFile* archive, zeb::scene::SceneElement* root);
     void execute() override;
-    /// Throws.
-    Command* clone() const override;
 
 private:
     void readInfos(QIODevice& entry);
@@ -43,7 +41,6 @@ private:
     void readOldPoints(zeb::io::BoundedReader& reader);
     void readOldTriangles(zeb::io::BoundedReader& reader);
 
-    zeb::io::ZTarFile* mp_Archive;
     const zeb::trajectory::ElementHandle m_Root;
     zeb::trajectory::TrajectoryHandler& m_Handler = *zeb::trajectory::TrajectoryHandler::getInstance();
     zeb::trajectory::ElementFinder m_Elements{m_Root.get()};

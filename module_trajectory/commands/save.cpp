@@ -19,17 +19,9 @@ constexpr char Source[] = "commands/save";
 } // namespace
 
 Save::Save(zeb::io::ZTarFile* archive)
-    : Command(new zeb::main::CommandDescriptor("Save the trajectory data into the project", "trajectorysave"))
-    , mp_Archive(archive)
+    : ArchiveCommand("Save the trajectory data into the project", "trajectorysave", archive)
 {
-    m_ExecutionMode = Own;
-    m_Abortable = false;
     m_MustFinish = true;
-}
-
-zeb::main::Command* Save::clone() const
-{
-    throw zeb::Exception("cloning of this command is not allowed", Source, __LINE__, __func__);
 }
 
 void Save::execute()

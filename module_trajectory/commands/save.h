@@ -1,24 +1,15 @@
 #pragma once
 
-#include "kernel/main/command/command.h"
-
-namespace zeb::io {
-class ZTarFile;
-}
+#include "kernel/main/command/archivecommand.h"
 
 namespace zeb::commands::trajectory {
 
 /// Writes the results into an archive; fails when the entry could not be written.
-class Save : public zeb::main::Command
+class Save : public zeb::main::ArchiveCommand
 {
 public:
     explicit Save(zeb::io::ZTarFile* archive);
     void execute() override;
-    /// Throws.
-    Command* clone() const override;
-
-private:
-    zeb::io::ZTarFile* mp_Archive;
 };
 
 } // namespace zeb::commands::trajectory
