@@ -370,6 +370,23 @@ TEST_F(Editor, AsksBeforeTheProgramClosesButNotBeforeANewProject)
     EXPECT_SOON(mp_Editor.isNull(), true);
 }
 
+TEST_F(Editor, FollowsARenamedDocumentAndTheViewerKeepsADeletedOne)
+{
+    DocumentManager& manager = *DocumentManager::getInstance();
+    open("");
+    ASSERT_TRUE(manager.rename("doc", "new"));
+    mp_Editor->addPage();
+    EXPECT_TRUE(mp_Editor->saveToProject());
+    EXPECT_EQ(manager.getNames(), QStringList("new"));
+    EXPECT_EQ(mp_Editor->windowTitle(), "new[*] - Document");
+
+    gui::ReportViewer viewer("project://new");
+    manager.remove("new");
+    viewer.editForm();
+    EXPECT_THAT(takeConsole(), HasSubstr("Document with name 'new' not found!"));
+    EXPECT_EQ(viewer.getForm()->getPages().size(), 2u);
+}
+
 TEST_F(Editor, TheViewerBeginsAtTheFirstPageAndPrintsWholeFilesOnly)
 {
     const zeb::util::ZPointer<Form> form = new Form;

@@ -66,9 +66,10 @@ ReportEditor::~ReportEditor()
 
 bool ReportEditor::loadSource()
 {
-    if (!m_Source.startsWith(DocumentManager::SourcePrefix))
-        return !m_Source.isEmpty() && m_Form->loadFromFile(m_Source);
-    const auto form = DocumentManager::getInstance()->loadForm(m_Source.mid(DocumentManager::SourcePrefix.size()));
+    const QString source = getSource();
+    if (!source.startsWith(DocumentManager::SourcePrefix))
+        return !source.isEmpty() && m_Form->loadFromFile(source);
+    const auto form = DocumentManager::getInstance()->loadForm(source.mid(DocumentManager::SourcePrefix.size()));
     if (form)
         m_Form = form;
     return bool(form);
@@ -158,7 +159,7 @@ void ReportEditor::connectView()
 
 void ReportEditor::setSource(const QString& source)
 {
-    m_Source = source;
+    ReportWindow::setSource(source);
     QString name = source.isEmpty() ? tr("unnamed") : QFileInfo(source).fileName();
     if (source.startsWith(DocumentManager::SourcePrefix))
         name = source.mid(DocumentManager::SourcePrefix.size());

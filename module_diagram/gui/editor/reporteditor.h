@@ -65,6 +65,8 @@ public slots:
 protected:
     void closeEvent(QCloseEvent* event) override;
     bool eventFilter(QObject* watched, QEvent* event) override;
+    /// Also shows it as the title.
+    void setSource(const QString& source) override;
 
 private:
     enum Tab { CodeTab, DesignTab };
@@ -75,7 +77,6 @@ private:
     void createTools();
     void updateSceneTool(const zeb::main::Event*);
     void connectView();
-    void setSource(const QString& source);
     void startPlacing(Element* element);
 
     void tabChanged(int tab);
@@ -90,7 +91,6 @@ private:
     bool mayClose();
     void closeEditor(const zeb::main::Event*);
 
-    QString m_Source;
     zeb::util::ZPointer<Form> m_Form = new Form;
     QTabWidget* mp_Tabs = nullptr;
     CodeEdit* mp_CodeEdit = nullptr;

@@ -79,7 +79,7 @@ void ReportEditor::loadFile()
 
 bool ReportEditor::saveToProject()
 {
-    if (!m_Source.isEmpty())
+    if (!getSource().isEmpty())
         return saveFile();
     const QPointer<ReportEditor> self(this);
     const QString name = askForDocumentName();
@@ -88,7 +88,7 @@ bool ReportEditor::saveToProject()
 
 bool ReportEditor::saveFile()
 {
-    return saveTo(m_Source);
+    return saveTo(getSource());
 }
 
 bool ReportEditor::saveTo(QString source)

@@ -37,11 +37,16 @@ void rememberDirectoryOf(const QString& file)
     zebSettings()->setValue(DirectorySetting, QFileInfo(file).absolutePath());
 }
 
+void warnOfMissing(const QString& name)
+{
+    warn(QString("Document with name '%1' not found!").arg(name));
+}
+
 ZPointer<Form> loadDocument(const QString& name)
 {
     const ZPointer<Form> form = DocumentManager::getInstance()->loadForm(name);
     if (!form)
-        warn(QString("Document with name '%1' not found!").arg(name));
+        warnOfMissing(name);
     return form;
 }
 
@@ -79,7 +84,7 @@ void ReportViewer::load(const QString& source)
     const QString& prefix = DocumentManager::SourcePrefix;
     m_Form = source.startsWith(prefix) ? loadDocument(source.mid(prefix.size())) : loadFile(source);
     if (m_Form)
-        m_Source = source;
+        setSource(source);
 }
 
 void ReportViewer::init()
@@ -103,7 +108,7 @@ void ReportViewer::init()
 
 void ReportViewer::createTools()
 {
-    if (m_Source.startsWith(DocumentManager::SourcePrefix))
+    if (getSource().startsWith(DocumentManager::SourcePrefix))
         addTool(tr("File"), "edit", tr("Edit (Ctrl+F2)"), Qt::CTRL + Qt::Key_F2, this, &ReportViewer::editForm);
     addZoomTools(mp_SceneView, tr("Ctrl"));
     const QString bar = tr("Print");
@@ -173,7 +178,12 @@ void ReportViewer::saveAsImage()
 
 void ReportViewer::editForm()
 {
-    auto* const editor = new ReportEditor(m_Source);
+    // What is left of a document that was deleted stays in sight.
+    const QString& prefix = DocumentManager::SourcePrefix;
+    const QString name = getSource().mid(prefix.size());
+    if (getSource().startsWith(prefix) && !DocumentManager::getInstance()->exists(name))
+        return warnOfMissing(name);
+    auto* const editor = new ReportEditor(getSource());
     if (auto* const frame = qobject_cast<QMdiSubWindow*>(parentWidget())) {
         EventManager::unregisterAllEventFunctionsOf(this);
         frame->setWidget(editor);

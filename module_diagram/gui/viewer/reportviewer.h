@@ -36,8 +36,6 @@ private:
     void closeEditor(const zeb::main::Event*);
 
     zeb::util::ZPointer<Form> m_Form;
-    /// Empty unless the form was loaded from there.
-    QString m_Source;
     graphics::GraphicsScene* mp_GraphicsScene = nullptr;
     SceneView* mp_SceneView = nullptr;
     QAction* mp_SaveImageAction = nullptr;

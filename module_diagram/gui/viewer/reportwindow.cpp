@@ -2,6 +2,7 @@
 
 #include "kernel/main/overseer.h"
 #include "module_diagram/gui/viewer/sceneview.h"
+#include "module_diagram/report/storage/documentmanager.h"
 
 #include <QKeyEvent>
 #include <QMdiSubWindow>
@@ -29,6 +30,12 @@ ReportWindow::ReportWindow(QWidget* parent)
     rows->addLayout(mp_ToolbarLayout);
     mp_ToolbarLayout->setSpacing(12);
     mp_ToolbarLayout->addStretch();
+
+    connect(DocumentManager::getInstance(), &DocumentManager::renamed, this,
+            [this](const QString& oldName, const QString& newName) {
+                if (m_Source == DocumentManager::SourcePrefix + oldName)
+                    setSource(DocumentManager::SourcePrefix + newName);
+            });
 }
 
 void ReportWindow::addToolbarAction(const QString& toolbar, QAction* action)

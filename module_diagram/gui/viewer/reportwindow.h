@@ -31,6 +31,11 @@ public:
 protected:
     explicit ReportWindow(QWidget* parent);
 
+    /// A path, or DocumentManager::SourcePrefix and the name of a document; empty when the form is from nowhere. It
+    /// follows when the document is renamed.
+    QString getSource() const { return m_Source; }
+    virtual void setSource(const QString& source) { m_Source = source; }
+
     /// An action with the module's icon of this name, such as "edit", that calls a slot.
     template <class Receiver, class Slot>
     QAction* addTool(const QString& toolbar, const QString& icon, const QString& text, const QKeySequence& shortcut,
@@ -54,6 +59,7 @@ protected:
 private:
     QAction* findAction(const QKeyEvent& key) const;
 
+    QString m_Source;
     QHBoxLayout* mp_ToolbarLayout = new QHBoxLayout;
     QMap<QString, QToolBar*> m_Toolbars;
 };

@@ -127,6 +127,7 @@ bool DocumentManager::rename(const QString& oldName, const QString& newName)
     if (!isRenamed)
         return false;
     zeb::project::markChangedBesideScene();
+    emit renamed(oldName, newName);
     emit changed();
     return true;
 }

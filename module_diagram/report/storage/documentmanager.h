@@ -48,6 +48,7 @@ public:
     void edit(const QString& name);
 
 signals:
+    void renamed(const QString& oldName, const QString& newName);
     /// The names have changed; emitted on the thread that changed them.
     void changed();
 
