@@ -15,11 +15,12 @@ HTMLParameterPanel::HTMLParameterPanel(zeb::main::AbstractParameter* parameter)
 {
     mp_ValueLabel->setTextFormat(Qt::PlainText);
     mp_ValueLabel->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
-    mp_ValueLabel->setToolTip(parameter->getParameterDescription());
+    const QString description = parameter->getParameterDescription();
+    mp_ValueLabel->setToolTip(description == "noDesc" ? tr("Opens the text in an editor") : description);
     HTMLParameterPanel::showText(parameter->getDefaultParameterForDefaultGUI());
 
     auto* const button = new QPushButton(tr("..."));
-    button->setToolTip(parameter->getParameterDescription());
+    button->setToolTip(mp_ValueLabel->toolTip());
     button->setMaximumWidth(2 * button->sizeHint().height());
     connect(button, &QPushButton::clicked, this, &HTMLParameterPanel::showEditor);
 
