@@ -10,11 +10,6 @@ LineDiagram::LineDiagram(const ModelPtr& model)
     addLineWidthParameter();
 }
 
-double LineDiagram::getContentHeight() const
-{
-    return m_Model->isMulti() ? m_Model->getMultiMaxSum() : m_Model->getLargestSum();
-}
-
 void LineDiagram::doThePainting(QPainter* painter)
 {
     const VisibleSpan visible(painter);

@@ -11,7 +11,7 @@ public:
     explicit LineDiagram(const ModelPtr& model);
 
     int getValueMode() const override { return LINE_SUMS; }
-    double getContentHeight() const override;
+    double getContentHeight() const override { return m_Model->getMaxModelSum(); }
     void doThePainting(QPainter* painter) override;
 };
 

@@ -2,19 +2,9 @@
 
 namespace zeb::diagram::diagrams {
 
-double StackedBarDiagram::getContentHeight() const
-{
-    return m_Model->isMulti() ? m_Model->getMultiMaxSum() : m_Model->getLargestSum();
-}
-
 int StackedBarDiagram::getSlotCount(int) const
 {
     return m_Model->isMulti() ? int(m_Model->getDiagramModels().size()) : 1;
-}
-
-double StackedBarDiagram::getLargestLabelValue() const
-{
-    return m_Model->isMulti() ? m_Model->getMultiMaxBaseSum() : m_Model->getMaxBaseSum();
 }
 
 void StackedBarDiagram::drawStep(QPainter* painter, int step, double x) const

@@ -14,11 +14,11 @@ public:
     }
 
     int getValueMode() const override { return STACKED_SUMS; }
-    double getContentHeight() const override;
+    double getContentHeight() const override { return m_Model->getMaxModelSum(); }
 
 private:
     int getSlotCount(int step) const override;
-    double getLargestLabelValue() const override;
+    double getLargestLabelValue() const override { return m_Model->getMaxModelBaseSum(); }
     void drawStep(QPainter* painter, int step, double x) const override;
 };
 

@@ -169,7 +169,7 @@ float DiagramModel::getScaledMaximum() const
 {
     if (m_SumStepScalling == LARGEST_VALUE)
         return getMaxBaseValue();
-    return m_SumStepScalling == LARGEST_MODEL_SUM && isMulti() ? getMultiMaxBaseSum() : getMaxBaseSum();
+    return m_SumStepScalling == LARGEST_MODEL_SUM ? getMaxModelBaseSum() : getMaxBaseSum();
 }
 
 void DiagramModel::setUseScalling(bool use, int mode, float normMax)

@@ -49,8 +49,9 @@ public:
     float getMaxBaseValue() const;
     float getMaxBaseSum() const;
     float getMaxSum() const { return getMaxBaseSum() * m_ScaleRate; }
-    /// The largest getSum(), which is rounded otherwise than getMaxSum().
-    float getLargestSum() const;
+    /// The largest of any one plain model.
+    float getMaxModelBaseSum() const { return isMulti() ? getMultiMaxBaseSum() : getMaxBaseSum(); }
+    float getMaxModelSum() const { return isMulti() ? getMultiMaxSum() : getLargestSum(); }
     /// The largest of any one sub-model. A warning and 0 for a plain model.
     float getMultiMaxBaseValue() const;
     float getMultiMaxBaseSum() const;
@@ -133,6 +134,8 @@ private:
     std::uint64_t getGeneration() const;
     template <class OfStep>
     float update(Maximum& maximum, float rate, const OfStep& ofStep) const;
+    /// The largest getSum(), which is rounded otherwise than getMaxSum().
+    float getLargestSum() const;
     float getLargestOfModels(float (DiagramModel::*maximum)() const, const char* function = __builtin_FUNCTION()) const;
     const DiagramModel* findOwner(int step, int& subStep, const char* function = __builtin_FUNCTION()) const;
     float getScaledMaximum() const;

@@ -92,7 +92,7 @@ float XYAxis::getLargestValue() const
 {
     if (getValueMode() == EACH_VALUE)
         return m_Model->getMaxBaseValue();
-    return getValueMode() != TOTAL_SUM && m_Model->isMulti() ? m_Model->getMultiMaxBaseSum() : m_Model->getMaxBaseSum();
+    return getValueMode() == TOTAL_SUM ? m_Model->getMaxBaseSum() : m_Model->getMaxModelBaseSum();
 }
 
 /// That of the first plain model; 0 when it has none.
