@@ -414,6 +414,9 @@ TEST_F(DiagramWindows, AReportDoesNotGetIntoTheNextProject)
     run("createreport");
     report::DocumentManager& documents = *report::DocumentManager::getInstance();
     EXPECT_THAT(documents.getNames(), SizeIs(1));
+    // Its viewer also adds pages.
+    EXPECT_TRUE(waitFor(
+        [] { return zeb::main::Overseer::getMainWindow()->findChild<report::gui::ReportViewer*>() != nullptr; }));
 
     const Listener listener(zeb::events::PAGE_ADDED, [&](const zeb::main::Event*) {
         if (!documents.getNames().empty())
