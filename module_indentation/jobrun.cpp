@@ -112,6 +112,7 @@ GridSearch::Hooks JobRun::createHooks(const GridPointer& grid)
     hooks.isStopped = [this] { return isStopped(); };
     hooks.started = createTeller(zeb::events::POSITION_CALCULATION_STARTED, grid);
     hooks.finished = createTeller(zeb::events::POSITION_CALCULATION_FINISHED, grid);
+    hooks.dropped = createTeller(zeb::events::POSITION_CALCULATION_UNKNOWN, grid);
     hooks.paused = [this](double) { letOthersStore(); };
     return hooks;
 }

@@ -20,6 +20,8 @@ public:
         std::function<void(PositionQueue::Position)> started = [](auto) {};
         /// The position is complete, and its findings are added.
         std::function<void(PositionQueue::Position)> finished = [](auto) {};
+        /// The search was stopped before it tried anything at the position.
+        std::function<void(PositionQueue::Position)> dropped = [](auto) {};
 
         /// Several times a second, on the calling thread, while no other one works. It may take long. Gets the part
         /// of the queue that is complete.

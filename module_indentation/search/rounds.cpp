@@ -45,7 +45,7 @@ void Rounds::run(const TryOut& tryOut)
         parallel::run(m_Portions.size() + 1, [&](std::size_t i) {
             if (i == 0)
                 return report();
-            if (i > 1 && secondsSince(start) > LongestRound)
+            if (m_Hooks.isStopped() || (i > 1 && secondsSince(start) > LongestRound))
                 return;
             Portion& portion = m_Portions[i - 1];
             portion.found = tryOut(portion.open->position, portion.first, portion.last);
@@ -54,9 +54,9 @@ void Rounds::run(const TryOut& tryOut)
         gather(secondsSince(start));
         m_Hooks.paused(getPartDone());
     }
-    // Of a run that was stopped, positions that are not done too: what was found is kept.
+    // Where a stopped run has begun, what it has found is kept.
     for (const Open& open : m_Open)
-        close(open);
+        open.left < m_AtPosition ? close(open) : m_Hooks.dropped(open.position);
 }
 
 void Rounds::takePortions()

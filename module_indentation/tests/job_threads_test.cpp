@@ -88,8 +88,13 @@ struct RunTest : JobTest, testing::WithParamInterface<const char*>
 
 TEST_P(RunTest, KeepsWhatItHasFoundWhenItIsStopped)
 {
+    std::set<const void*> open;
+    const Listener finished(POSITION_CALCULATION_FINISHED, [&](const auto* event) { open.erase(event->getData()); });
+    const Listener dropped(POSITION_CALCULATION_UNKNOWN, [&](const auto* event) { open.erase(event->getData()); });
+    const Listener started(POSITION_CALCULATION_STARTED, [&](const auto* event) { open.insert(event->getData()); });
     const std::size_t jobs = m_Manager.getGridJobs().size();
     stop();
+    EXPECT_THAT(open, IsEmpty());
     ASSERT_EQ(m_Manager.getGridJobs().size(), jobs);
     EXPECT_FALSE(m_Manager.getGridJobs().back()->getResults().empty());
     EXPECT_TRUE(run(startBall("2", "90")));

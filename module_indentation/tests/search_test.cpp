@@ -242,4 +242,26 @@ TEST_F(SearchTest, KeepsTheBestAsTheyComeFirstAmongAll)
     }
 }
 
+TEST_F(SearchTest, ReportsWhatItHasNotTriedWhenItIsStopped)
+{
+    Grid::ShieldInfo info;
+    info.sphereDirection = {0, 0, 1, 0};
+    const auto grid = std::make_shared<Grid>(Grid::FullSphere, makeGrid()->getPositions(),
+                                             Grid::Points{info.sphereDirection}, 0, true, info, QString(), 1, 1, 0);
+    PositionQueue queue(grid->getPositions().size());
+    Findings findings;
+    std::atomic<int> questions{0};
+    std::size_t finished = 0, dropped = 0;
+    GridSearch::Hooks hooks;
+    // Before the round, and before the first position of it.
+    hooks.isStopped = [&] { return ++questions > 2; };
+    hooks.finished = [&](auto) { ++finished; };
+    hooks.dropped = [&](auto) { ++dropped; };
+    GridSearch(find("ball")).run(grid, queue, findings, hooks);
+    EXPECT_EQ(finished, 1u);
+    EXPECT_EQ(queue.countComplete(), 1u);
+    EXPECT_GT(dropped, 0u);
+    EXPECT_EQ(finished + dropped, queue.count() - queue.countWaiting());
+}
+
 } // namespace
