@@ -86,8 +86,10 @@ public:
     void save(QXmlStreamWriter* writer, const Results& results) const;
     void save(QXmlStreamWriter* writer) const { save(writer, getResults()); }
     /// From the start of "job" to its end, with elements below the root. Null, with a message, when that holds no
-    /// usable job.
-    static std::shared_ptr<GridJob> load(QXmlStreamReader* reader, const zeb::scene::SceneElement* root);
+    /// usable job. With a limit, a job that has more results than that, or others than it announces, is refused as soon
+    /// as that shows.
+    static std::shared_ptr<GridJob> load(QXmlStreamReader* reader, const zeb::scene::SceneElement* root,
+                                         std::optional<std::size_t> mostResults = std::nullopt);
 
 private:
     class Reader;

@@ -119,7 +119,7 @@ bool RemoteGridWorker::send(Socket& socket, Position position)
 bool RemoteGridWorker::read(const Answer& answer)
 {
     updateText(QObject::tr("Importing remote result"));
-    const JobPointer job = m_Run.import.readJob(answer.text);
+    const JobPointer job = m_Run.import.readJob(answer.text, [this] { return isAborted(); });
     if (!job || !take(*job, answer.position)) {
         m_Refused.insert(answer.position);
         giveBack(answer.position);

@@ -61,8 +61,9 @@ const Vector4* find(const Grid::Points& points, std::uint64_t index)
 class GridJob::Reader
 {
 public:
-    Reader(QXmlStreamReader& xml, const zeb::scene::SceneElement* root)
+    Reader(QXmlStreamReader& xml, const zeb::scene::SceneElement* root, std::optional<std::size_t> mostResults)
         : m_Xml(xml)
+        , m_MostResults(mostResults)
         , m_Elements(root)
         , m_Models(root)
     {
@@ -138,7 +139,10 @@ private:
     void readResults()
     {
         const unsigned count = m_Xml.attributes().value("count").toUInt();
+        const std::size_t most = std::min<std::size_t>(count, m_MostResults.value_or(0));
         while (m_Xml.readNextStartElement()) {
+            if (m_MostResults && m_Results.size() == most)
+                return m_Xml.raiseError(QObject::tr("There are more results than there can be"));
             if (isAt("result")) {
                 readResult();
                 continue;
@@ -147,8 +151,10 @@ private:
             m_IsWellFormed = false;
             m_Xml.skipCurrentElement();
         }
-        if (count != m_Results.size())
-            warn(QString("There must be %1 results, but read %2 from file!").arg(count).arg(m_Results.size()), "load");
+        if (count == m_Results.size())
+            return;
+        warn(QString("There must be %1 results, but read %2 from file!").arg(count).arg(m_Results.size()), "load");
+        m_IsWellFormed &= !m_MostResults;
     }
 
     void readResult()
@@ -193,6 +199,7 @@ private:
     }
 
     QXmlStreamReader& m_Xml;
+    const std::optional<std::size_t> m_MostResults;
     zeb::trajectory::ElementFinder m_Elements;
     zeb::collision::ModelFinder m_Models;
     std::vector<GridResultEntry> m_Results;
@@ -217,10 +224,11 @@ void GridJob::save(QXmlStreamWriter* writer, const Results& results) const
     writer->writeEndElement();
 }
 
-std::shared_ptr<GridJob> GridJob::load(QXmlStreamReader* reader, const zeb::scene::SceneElement* root)
+std::shared_ptr<GridJob> GridJob::load(QXmlStreamReader* reader, const zeb::scene::SceneElement* root,
+                                       std::optional<std::size_t> mostResults)
 {
     if (reader->isStartElement() && reader->name() == QLatin1String("job"))
-        return Reader(*reader, root).read();
+        return Reader(*reader, root, mostResults).read();
     warn("Current position is not a job.");
     return nullptr;
 }

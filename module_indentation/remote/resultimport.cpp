@@ -3,6 +3,7 @@
 #include "kernel/log/warn.h"
 #include "module_scene/tree/scene.h"
 
+#include <QElapsedTimer>
 #include <QXmlStreamReader>
 
 #include <algorithm>
@@ -21,6 +22,40 @@ std::array<double, 4> componentsOf(const Vector4& vector)
 {
     return {vector[0], vector[1], vector[2], vector[3]};
 }
+
+/// What another machine has sent. When that takes long to read, it ends as soon as nobody waits for it any more.
+class Answer : public QIODevice
+{
+public:
+    Answer(const QByteArray& bytes, const std::function<bool()>& isStopped)
+        : m_Rest(bytes.constData())
+        , m_End(bytes.constData() + bytes.size())
+        , m_IsStopped(isStopped)
+    {
+        m_Time.start();
+        open(ReadOnly | Unbuffered);
+    }
+
+    bool isSequential() const override { return true; }
+
+protected:
+    qint64 readData(char* data, qint64 size) override
+    {
+        constexpr int Patience = 1000;
+        if (m_Time.elapsed() > Patience && m_IsStopped())
+            return -1;
+        const char* const part = m_Rest;
+        m_Rest += std::min<qint64>(size, m_End - m_Rest);
+        return std::copy(part, m_Rest, data) - data;
+    }
+    qint64 writeData(const char*, qint64) override { return -1; }
+
+private:
+    const char* m_Rest;
+    const char* const m_End;
+    const std::function<bool()>& m_IsStopped;
+    QElapsedTimer m_Time;
+};
 
 /// Self angles are computed on both sides, and may differ in their last bits.
 std::uint32_t findNearest(const std::vector<double>& angles, double angle)
@@ -45,24 +80,19 @@ ResultImport::ResultImport(const GridJob& job)
     });
 }
 
-JobPointer ResultImport::readJob(const QByteArray& answer) const
+JobPointer ResultImport::readJob(const QByteArray& answer, const std::function<bool()>& isStopped) const
 {
-    // The job itself forgives a wrong count, as files may have one.
-    std::optional<std::size_t> announced;
-    for (QXmlStreamReader reader(answer); !reader.atEnd() && !announced; reader.readNext())
-        if (reader.isStartElement() && reader.name() == QLatin1String("results"))
-            announced = reader.attributes().value("count").toULongLong();
-
-    QXmlStreamReader reader(answer);
+    Answer device(answer, isStopped);
+    QXmlStreamReader reader(&device);
     while (!reader.atEnd() && !(reader.isStartElement() && reader.name() == QLatin1String("job")))
         reader.readNext();
-    const JobPointer job = reader.isStartElement() ? GridJob::load(&reader, m_Root.get()) : nullptr;
+    const std::size_t most = m_Grid->getRotations().size() * m_Grid->getSelfAngles().size();
+    const JobPointer job = reader.isStartElement() ? GridJob::load(&reader, m_Root.get(), most) : nullptr;
     if (reader.hasError())
         warn(reader.errorString());
-    if (job && job->getResults().size() == announced.value_or(0))
-        return job;
-    warn("Could not load GridJob");
-    return nullptr;
+    if (!job)
+        warn("Could not load GridJob");
+    return job;
 }
 
 std::optional<std::vector<Finding>> ResultImport::importResults(GridJob& received, PositionQueue::Position sent) const

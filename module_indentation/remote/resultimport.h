@@ -12,8 +12,9 @@ public:
     /// On a thread that holds the run.
     explicit ResultImport(const GridJob& job);
 
-    /// The job in a "Result"; null, with a message, when there is none or it lacks results that it has announced.
-    JobPointer readJob(const QByteArray& answer) const;
+    /// The job in a "Result"; null, with a message, when there is none, or it has other results than it announces.
+    /// However large the answer is, it is left soon after the run has stopped to wait for it.
+    JobPointer readJob(const QByteArray& answer, const std::function<bool()>& isStopped) const;
     /// What the job tells about the position that was sent: all of it, or nothing when anything in it is wrong, with a
     /// message.
     std::optional<std::vector<Finding>> importResults(GridJob& received, PositionQueue::Position sent) const;

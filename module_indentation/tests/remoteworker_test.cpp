@@ -220,6 +220,14 @@ TEST_F(RemoteWorkerTest, LosesNothingToAMachineThatFails)
         {"fewer than announced",
          [&](auto&, auto& socket) { return send(socket, getAnswer(1).replace("count=\"2\"", "count=\"3\"")); },
          "Could not load GridJob"},
+        {"more than announced",
+         [&](auto&, auto& socket) { return send(socket, getAnswer(1).replace("count=\"2\"", "count=\"1\"")); },
+         "Could not load GridJob"},
+        {"more than a position can have",
+         [&](auto&, auto& socket) {
+             return send(socket, getAnswer(1, [](Results& results) { results.resize(100, results.back()); }));
+         },
+         "Could not load GridJob"},
         {"another position",
          [&](auto& point, auto& socket) { return send(socket, getAnswer(findPosition(point) == 5 ? 6 : 5)); },
          "Could not find local position vector"},
