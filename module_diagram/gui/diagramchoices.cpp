@@ -65,13 +65,18 @@ const std::vector<KindChoice>& getKindChoices()
 
 DecorationBoxes::DecorationBoxes(QLayout* layout)
 {
-    const std::pair<const char*, QString> names[] = {{"showbackground", QObject::tr("Show Background")},
-                                                     {"showXYAxis", QObject::tr("Show XY-Axis")},
-                                                     {"showLegend", QObject::tr("Show Legend")},
-                                                     {"showHeadLine", QObject::tr("Headline")}};
+    const struct
+    {
+        const char* name;
+        QString text, toolTip;
+    } looks[] = {{"showbackground", QObject::tr("Show Background"), QObject::tr("Fills the picture with a color")},
+                 {"showXYAxis", QObject::tr("Show XY-Axis"), QObject::tr("Axes with steps and values")},
+                 {"showLegend", QObject::tr("Show Legend"), QObject::tr("Tells what each color stands for")},
+                 {"showHeadLine", QObject::tr("Headline"), QObject::tr("A title above the diagram")}};
     for (std::size_t i = 0; i < m_Boxes.size(); ++i) {
-        m_Boxes[i] = new QCheckBox(names[i].second);
-        m_Boxes[i]->setObjectName(names[i].first);
+        m_Boxes[i] = new QCheckBox(looks[i].text);
+        m_Boxes[i]->setObjectName(looks[i].name);
+        m_Boxes[i]->setToolTip(looks[i].toolTip);
         m_Boxes[i]->setChecked(true);
         layout->addWidget(m_Boxes[i]);
     }

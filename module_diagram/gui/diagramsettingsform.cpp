@@ -16,7 +16,7 @@ Widget* create(const QString& name, const Arguments&... arguments)
     return widget;
 }
 
-QSlider* addStepRow(QGridLayout* grid, int row, const QString& name, const QString& label = {})
+QSlider* addStepRow(QGridLayout* grid, int row, const QString& name, const QString& toolTip, const QString& label = {})
 {
     auto* const slider = create<QSlider>("slider" + name, Qt::Horizontal);
     auto* const spin = create<QSpinBox>("spin" + name);
@@ -24,6 +24,8 @@ QSlider* addStepRow(QGridLayout* grid, int row, const QString& name, const QStri
     QObject::connect(slider, &QSlider::valueChanged, spin, &QSpinBox::setValue);
     QObject::connect(spin, qOverload<int>(&QSpinBox::valueChanged), slider, &QSlider::setValue);
     slider->setMaximum(0);
+    slider->setToolTip(toolTip);
+    spin->setToolTip(toolTip);
     if (!label.isEmpty())
         grid->addWidget(new QLabel(label), row, 0);
     grid->addWidget(slider, row, 1);
@@ -59,6 +61,7 @@ QWidget* DiagramSettingsForm::createDataTab()
         diagramSelection->setItemData(diagramSelection->count() - 1, measure.toolTip, Qt::ToolTipRole);
     }
     listWidget = create<QListWidget>("listWidget");
+    listWidget->setToolTip(tr("The models whose contact regions are shown"));
 
     auto* const tab = create<QWidget>("data");
     auto* const grid = new QGridLayout(tab);
@@ -85,10 +88,11 @@ QWidget* DiagramSettingsForm::createDiagramTab()
 
     multiStep = create<QGroupBox>("multiStep", tr("Time step range"));
     auto* const range = new QGridLayout(multiStep);
-    sliderFrom = addStepRow(range, 0, "From", tr("From:"));
-    sliderTo = addStepRow(range, 1, "To", tr("To:"));
+    sliderFrom = addStepRow(range, 0, "From", tr("The first step that is shown"), tr("From:"));
+    sliderTo =
+        addStepRow(range, 1, "To", tr("The last step that is shown; at the right end, new steps are added"), tr("To:"));
     singleStep = create<QGroupBox>("singleStep", tr("Time step"));
-    sliderSet = addStepRow(new QGridLayout(singleStep), 0, "Set");
+    sliderSet = addStepRow(new QGridLayout(singleStep), 0, "Set", tr("The step that is shown"));
 
     auto* const tab = create<QWidget>("diagram");
     auto* const layout = new QVBoxLayout(tab);
