@@ -1,4 +1,5 @@
 #include "kernel/main/window/defaultcommandwidget.h"
+#include "kernel/util/workerdelegate.h"
 #include "module_grab/chunkwriter.h"
 #include "module_grab/grabber.h"
 #include "module_grab/tests/testencoder.h"
@@ -11,6 +12,7 @@
 #include <QElapsedTimer>
 #include <QMdiSubWindow>
 #include <QPushButton>
+#include <QScreen>
 
 #include <optional>
 
@@ -209,6 +211,26 @@ TEST_F(Video, ASyncedRecordingShowsEachStepFromTheCurrentOne)
             EXPECT_NEAR(middle.y(), 250 - 30 * pixelsPerUnit, 5);
         }
     }
+}
+
+TEST_F(Video, ARecordedViewStaysWholeInFrontOfAnother)
+{
+    addPath(TrajectoryHandler::SIMPLE).setPosition(0);
+    auto* const front = openView();
+    std::set<QRgb> shown;
+    const auto lookAtScreen = [&] {
+        QApplication::processEvents();
+        const QImage window = front->screen()->grabWindow(front->window()->winId()).toImage();
+        shown.insert(window.pixel(front->mapTo(front->window(), {50, 50})));
+    };
+    VideoHandler handler;
+    std::atomic<bool> isFinished{false};
+    QObject::connect(&handler, &VideoHandler::progressChanged,
+                     [&](int) { zeb::util::runOnApplicationThread(lookAtScreen); });
+    QObject::connect(&handler, &VideoHandler::grabbingFinished, [&] { isFinished = true; });
+    ASSERT_TRUE(handler.startSyncedGrabbing(path("a.mp4"), 640, 480, front));
+    EXPECT_SOON(isFinished.load(), true);
+    EXPECT_THAT(shown, ElementsAre(0xff4c4c4c));
 }
 
 TEST_F(Video, TheHandlerTakesTheViewsSizeAndTellsItsProgress)
