@@ -20,6 +20,8 @@ namespace {
 
 /// How soon a stop is noticed, in milliseconds.
 constexpr int WaitSlice = 100;
+/// A machine whose answers are of no use as often as this is left alone. Each one is a warning.
+constexpr std::size_t MostRefusals = 100;
 
 } // namespace
 
@@ -78,12 +80,11 @@ bool RemoteGridWorker::sendProject(Socket& socket)
 /// Each answer is read while the other machine is at work on the next position.
 void RemoteGridWorker::shareOut(Socket& socket)
 {
-    std::optional<Answer> last;
+    std::unique_ptr<Answer> last;
     bool goesOn = true;
     const auto readLast = [&] {
-        if (last)
-            goesOn = read(*last) && goesOn;
-        last.reset();
+        if (const auto answer = std::move(last))
+            goesOn = read(*answer) && goesOn;
     };
     while (goesOn && !isAborted()) {
         // Others may be waiting for it, and this worker for them.
@@ -99,7 +100,7 @@ void RemoteGridWorker::shareOut(Socket& socket)
         updateText(QObject::tr("Waiting for remote job"));
         goesOn = goesOn && socket.receiveValidCommand(protocol::Result, answer.text, m_Abort);
         if (goesOn)
-            last = answer;
+            last = std::make_unique<Answer>(answer);
         else
             giveBack(*position);
     }
@@ -115,7 +116,7 @@ bool RemoteGridWorker::send(Socket& socket, Position position)
     return socket.sendCommand(protocol::Point, protocol::writeTask(task), m_Abort);
 }
 
-/// False when the other machine does not speak the language of jobs.
+/// False when the other machine does not speak the language of jobs, or is of no help.
 bool RemoteGridWorker::read(const Answer& answer)
 {
     updateText(QObject::tr("Importing remote result"));
@@ -124,7 +125,7 @@ bool RemoteGridWorker::read(const Answer& answer)
         m_Refused.insert(answer.position);
         giveBack(answer.position);
     }
-    return bool(job);
+    return job && m_Refused.size() < MostRefusals;
 }
 
 bool RemoteGridWorker::take(GridJob& answer, Position position)
