@@ -3,9 +3,11 @@
 #include "kernel/events/globalevents.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/command/future.h"
+#include "kernel/main/command/refuser.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/running/commandprocessor.h"
+#include "kernel/main/threads/activity.h"
 #include "kernel/main/threads/waitpoint.h"
 #include "kernel/util/zobserver.h"
 #include "module_collision/collisionevents.h"
@@ -25,6 +27,7 @@ namespace zeb::collision {
 namespace {
 
 constexpr zeb::log::Warner warn("handler");
+constexpr Refuser refuse("handler");
 constexpr char Pool[] = "DetectCollision";
 
 SceneElement* senderOf(const Event* event)
@@ -155,8 +158,15 @@ void DetectionTrigger::multipleTransformFinish(const Event* event)
 
 void DetectionTrigger::transformStarting(const Event* event)
 {
-    if (m_Handler.getRealTimeActivation() && m_Handler.isWatched(senderOf(event)) && wouldCollide(senderOf(event)))
-        *static_cast<bool*>(event->getData()) = false;
+    SceneElement* const element = senderOf(event);
+    if (!m_Handler.getRealTimeActivation() || !m_Handler.isWatched(element) || !wouldCollide(element))
+        return;
+    *static_cast<bool*>(event->getData()) = false;
+    // Under the mouse one sees it.
+    if (Activity::isInsideCommand())
+        refuse(QObject::tr("'%1' stays where it is: the real-time collision test finds a contact at the new place. "
+                           "The settings can switch this test off.")
+                   .arg(element->getName()));
 }
 
 bool DetectionTrigger::wouldCollide(const ElementHandle& mover)

@@ -1,0 +1,38 @@
+#include "tests/support/builtprogram.h"
+
+#include <QDir>
+
+#include <gmock/gmock.h>
+
+using testing::HasSubstr;
+
+namespace {
+
+/// The script names its files from the folder above them.
+class Examples : public zeb::test::BuiltProgram
+{
+protected:
+    void SetUp() override { ASSERT_TRUE(QFile::link(SOURCES "/examples", path("examples"))); }
+};
+
+} // namespace
+
+TEST_F(Examples, SlideLeavesATableOfAreas)
+{
+    ASSERT_EQ(run({"executescript(examples/slide.txt)"}), 0) << m_Output;
+    EXPECT_THAT(m_Output, Not(HasSubstr("WARNING")));
+    std::map<QString, int> steps;
+    for (const QString& row : QString(zeb::test::read(path("contacts.csv"))).split('\n').mid(1))
+        if (row.section(',', 4, 4).toDouble() > 1)
+            ++steps[row.section(',', 1, 1)];
+    EXPECT_GT(steps["groove"], 30);
+    EXPECT_GT(steps["pebble"], 30);
+}
+
+TEST_F(Examples, AModelThatWouldEnterTheOtherStaysAndTheConsoleSaysWhy)
+{
+    EXPECT_EQ(run({"loadmodel(examples/groove.ply,1,inplace)", "loadmodel(examples/pebble.ply,1,inplace)",
+                   "translate(pebble,0,0,1,1)"}),
+              2);
+    EXPECT_THAT(m_Output, HasSubstr("'pebble' stays where it is"));
+}
