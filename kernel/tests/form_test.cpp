@@ -332,6 +332,23 @@ TEST_F(Form, EveryEditorGivesTheTextOfItsParameter)
     }
 }
 
+TEST_F(Form, MayGoWhileAColourIsTyped)
+{
+    ParameterSet set(0, "");
+    set.addParameter(new Parameter<QColor>("line", ""));
+    set.addParameter(new Parameter<QColor>("area", ""));
+    QWidget window;
+    QWidget* const panel = set.getParameterSetPanel();
+    (new QVBoxLayout(&window))->addWidget(panel);
+    window.show();
+    QApplication::setActiveWindow(&window);
+    auto* const field = panel->findChildren<QLineEdit*>().last();
+    field->setFocus();
+    ASSERT_TRUE(field->hasFocus());
+    delete panel;
+    set.recycle();
+}
+
 TEST_F(Form, ScrollingLeavesTheValues)
 {
     Parameter<int> number("number", "");

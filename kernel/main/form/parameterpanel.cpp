@@ -14,9 +14,11 @@ ParameterPanel::ParameterPanel(AbstractParameter* parameter)
 {
 }
 
-/// An editor that has the focus loses it only when this part of the panel is gone, and would still tell it.
+/// An editor that has the focus would lose it only when this part of the panel is gone, and would still tell it.
+/// In a form it is no part of the panel any more, but its focus proxy.
 ParameterPanel::~ParameterPanel()
 {
+    setFocusProxy(nullptr);
     for (const QObject* part : findChildren<QObject*>())
         part->disconnect(this);
 }
