@@ -6,7 +6,7 @@
 #include "module_diagram/gui/scenereferenceplanegui.h"
 #include "module_diagram/referenceplanedrawing.h"
 #include "module_diagram/util/geometry.h"
-#include "module_fittingtools/xmlvalues.h"
+#include "module_scene/io/xmlvalues.h"
 #include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/tree/scene.h"
 #include "module_scene/tree/sceneevents.h"
@@ -17,8 +17,6 @@ using zeb::math::Matrix4;
 using zeb::math::Vector4;
 using zeb::util::diagram::findInverse;
 using zeb::util::diagram::getSurfacePlace;
-
-namespace xml = zeb::fittingtools::xml;
 
 namespace zeb::scene::diagram {
 

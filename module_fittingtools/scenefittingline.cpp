@@ -2,7 +2,7 @@
 
 #include "module_fittingtools/drawing.h"
 #include "module_fittingtools/gui/scenefittinglinegui.h"
-#include "module_fittingtools/xmlvalues.h"
+#include "module_scene/io/xmlvalues.h"
 
 using namespace zeb::fittingtools;
 
@@ -11,12 +11,6 @@ namespace zeb::scene::fittingtools {
 namespace {
 
 constexpr int Digits = 6;
-
-double readSingle(const QXmlStreamAttributes& attributes, const char* name)
-{
-    const float number = attributes.value(name).toFloat();
-    return std::isfinite(number) ? number : 0;
-}
 
 /// A line on a surface is partly hidden by it. Shrinking the view towards the eye brings the line a little nearer and
 /// leaves its pixels where they are.
@@ -114,13 +108,15 @@ void SceneFittingLine::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* arc
     SceneElement::loadFrom(reader, archive, scene, abort);
     if (reader->name() == "line") {
         const QXmlStreamAttributes attributes = reader->attributes();
-        m_Length = readSingle(attributes, "length");
-        m_LineWidth = readSingle(attributes, "width");
+        m_Length = xml::toSingle(attributes.value("length"));
+        m_LineWidth = xml::toSingle(attributes.value("width"));
         m_LineColor = xml::readColor(attributes);
     } else if (reader->name() == "linesegments") {
-        xml::readList(*reader, "point", abort, [this](const QXmlStreamAttributes& point) {
-            m_Points.emplace_back(readSingle(point, "x"), readSingle(point, "y"), readSingle(point, "z"));
-        });
+        const auto readPoint = [this](const QXmlStreamAttributes& point) {
+            m_Points.emplace_back(xml::toSingle(point.value("x")), xml::toSingle(point.value("y")),
+                                  xml::toSingle(point.value("z")));
+        };
+        xml::readList(*reader, "point", readPoint, abort);
     } else if (reader->name() == "reference") {
         loadReference(*reader, *scene);
     }

@@ -1,7 +1,7 @@
 // How fitting planes are kept in a project.
 
 #include "module_fittingtools/scenefittingplane.h"
-#include "module_fittingtools/xmlvalues.h"
+#include "module_scene/io/xmlvalues.h"
 
 using namespace zeb::fittingtools;
 
@@ -32,11 +32,12 @@ void writeTriangles(QXmlStreamWriter& writer, const Triangles& triangles, const 
 Triangles readTriangles(QXmlStreamReader& reader, const bool& abort)
 {
     Triangles triangles;
-    xml::readList(reader, "triangle", abort, [&](const QXmlStreamAttributes& attributes) {
+    const auto read = [&](const QXmlStreamAttributes& attributes) {
         auto& triangle = triangles.emplace_back();
         for (int corner = 0; corner < 3; ++corner)
             triangle.p[corner] = xml::readPoint(attributes, CornerNames[corner]);
-    });
+    };
+    xml::readList(reader, "triangle", read, abort);
     return triangles;
 }
 

@@ -1,9 +1,7 @@
 #include "module_scene/elements/planeelement.h"
 
 #include "module_scene/gl/shapes.h"
-
-#include <QXmlStreamReader>
-#include <QXmlStreamWriter>
+#include "module_scene/io/xmlvalues.h"
 
 namespace zeb::scene {
 
@@ -50,18 +48,14 @@ void PlaneElement::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, 
 {
     SceneElement::saveTo(writer, archive, abort);
     writer->writeEmptyElement("planeColor");
-    writer->writeAttribute("r", QString::number(m_Color.red()));
-    writer->writeAttribute("g", QString::number(m_Color.green()));
-    writer->writeAttribute("b", QString::number(m_Color.blue()));
+    xml::writeColor(*writer, m_Color);
 }
 
 void PlaneElement::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort)
 {
     SceneElement::loadFrom(reader, archive, scene, abort);
-    if (reader->name() != QLatin1String("planeColor"))
-        return;
-    const QXmlStreamAttributes color = reader->attributes();
-    m_Color = QColor(color.value("r").toInt(), color.value("g").toInt(), color.value("b").toInt());
+    if (reader->name() == "planeColor")
+        m_Color = xml::readColor(reader->attributes());
 }
 
 } // namespace zeb::scene

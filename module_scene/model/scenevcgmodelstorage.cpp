@@ -6,12 +6,11 @@
 #include "kernel/log/logger.h"
 #include "kernel/main/overseer.h"
 #include "kernel/util/md5.h"
+#include "module_scene/io/xmlvalues.h"
 #include "module_scene/model/meshentry.h"
 #include "module_scene/model/scenevcgmodel.h"
 
 #include <QCoreApplication>
-#include <QXmlStreamReader>
-#include <QXmlStreamWriter>
 
 using zeb::log::Logger;
 
@@ -24,17 +23,7 @@ constexpr char LogSource[] = "model/scenevcgmodelstorage.cpp";
 void writeColor(QXmlStreamWriter& writer, const QString& tag, const QColor& color)
 {
     writer.writeEmptyElement(tag);
-    writer.writeAttribute("r", QString::number(color.red()));
-    writer.writeAttribute("g", QString::number(color.green()));
-    writer.writeAttribute("b", QString::number(color.blue()));
-}
-
-void readColor(const QXmlStreamReader& reader, QColor& target)
-{
-    const QXmlStreamAttributes attributes = reader.attributes();
-    const QColor color(attributes.value("r").toInt(), attributes.value("g").toInt(), attributes.value("b").toInt());
-    if (color.isValid())
-        target = color;
+    xml::writeColor(writer, color);
 }
 
 bool readFlag(QXmlStreamReader& reader)
@@ -102,15 +91,15 @@ void SceneVCGModel::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archiv
     } else if (tag == "wireframe") {
         settings.wireframe = readFlag(*reader);
     } else if (tag == "modelColor") {
-        readColor(*reader, settings.modelColor);
+        settings.modelColor = xml::readColor(reader->attributes());
     } else if (tag == "clippingColor") {
-        readColor(*reader, settings.clippingColor);
+        settings.clippingColor = xml::readColor(reader->attributes());
     } else if (tag == "ambientColor") {
-        readColor(*reader, settings.ambientColor);
+        settings.ambientColor = xml::readColor(reader->attributes());
     } else if (tag == "diffuseColor") {
-        readColor(*reader, settings.diffuseColor);
+        settings.diffuseColor = xml::readColor(reader->attributes());
     } else if (tag == "specularColor") {
-        readColor(*reader, settings.specularColor);
+        settings.specularColor = xml::readColor(reader->attributes());
     } else if (tag == "shininess") {
         settings.shininess = reader->readElementText().toDouble();
     } else if (tag == "advancedColoring") {

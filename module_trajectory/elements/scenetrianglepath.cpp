@@ -1,15 +1,13 @@
 #include "module_trajectory/elements/scenetrianglepath.h"
 
 #include "module_scene/gl/shapes.h"
+#include "module_scene/io/xmlvalues.h"
 #include "module_scene/tree/sceneelementfactory.h"
 #include "module_scene/tree/userlengths.h"
 #include "module_trajectory/elements/unlitscope.h"
 #include "module_trajectory/gui/scenetrianglepathgui.h"
 #include "module_trajectory/io/xmltools.h"
 #include "module_trajectory/search/jointaxistriangle.h"
-
-#include <QXmlStreamReader>
-#include <QXmlStreamWriter>
 
 using zeb::trajectory::JointAxisConstraint;
 using zeb::trajectory::JointAxisTriangle;
@@ -26,12 +24,6 @@ const SceneElementFactory::Register Type(SceneTrianglePath::TypeName, &SceneTria
 zeb::trajectory::TrianglePointer getGeometry(const SceneTriangle& triangle)
 {
     return new JointAxisTriangle(triangle.getTransformedPoints());
-}
-
-QColor readColor(const QXmlStreamAttributes& attributes)
-{
-    const auto read = [&attributes](const char* name) { return std::clamp(attributes.value(name).toInt(), 0, 255); };
-    return {read("r"), read("g"), read("b")};
 }
 
 } // namespace
@@ -160,9 +152,7 @@ void SceneTrianglePath::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* arch
     writer->writeAttribute("apexto", QString::number(settings.apexTo));
     writer->writeTextElement("radiusVisible", QString::number(settings.isRadiusVisible));
     writer->writeEmptyElement("radiusColor");
-    writer->writeAttribute("r", QString::number(settings.radiusColor.red()));
-    writer->writeAttribute("g", QString::number(settings.radiusColor.green()));
-    writer->writeAttribute("b", QString::number(settings.radiusColor.blue()));
+    xml::writeColor(*writer, settings.radiusColor);
 }
 
 void SceneTrianglePath::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort)
@@ -177,7 +167,7 @@ void SceneTrianglePath::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* ar
     } else if (reader->name() == "radiusVisible") {
         settings.isRadiusVisible = reader->readElementText().toInt() != 0;
     } else if (reader->name() == "radiusColor") {
-        settings.radiusColor = readColor(attributes);
+        settings.radiusColor = xml::readColor(attributes);
     } else {
         PathElement::loadFrom(reader, archive, scene, abort);
     }

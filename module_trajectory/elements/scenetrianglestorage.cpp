@@ -1,11 +1,9 @@
 // How a triangle is kept in project files and savepoints.
 
+#include "module_scene/io/xmlvalues.h"
 #include "module_scene/tree/scene.h"
 #include "module_trajectory/elements/scenetriangle.h"
 #include "module_trajectory/io/xmltools.h"
-
-#include <QXmlStreamReader>
-#include <QXmlStreamWriter>
 
 using zeb::trajectory::XMLTools;
 
@@ -15,29 +13,12 @@ namespace {
 
 constexpr char Rows[] = {'x', 'y', 'z', 'h'};
 
-/// 0 for what is no finite number in single precision.
-double toSingle(const QStringRef& text)
-{
-    const float number = text.toFloat();
-    return std::isfinite(number) ? number : 0;
-}
-
-/// Calls read() at each item of that name, up to the end of the list at whose start the reader stands.
-template <class Read>
-void readItems(QXmlStreamReader& reader, const char* item, const Read& read)
-{
-    const QString list = reader.name().toString();
-    while (!reader.atEnd() && !(reader.readNext() == QXmlStreamReader::EndElement && reader.name() == list))
-        if (reader.isStartElement() && reader.name() == item)
-            read(reader.attributes());
-}
-
 SceneTriangle::Corners readCorners(QXmlStreamReader& reader, SceneTriangle::Corners corners)
 {
-    readItems(reader, "point", [&corners](const QXmlStreamAttributes& attributes) {
+    xml::readList(reader, "point", [&corners](const QXmlStreamAttributes& attributes) {
         const int corner = attributes.value("idx").toInt();
         for (unsigned row = 0; row < 4 && corner >= 0 && corner < 3; ++row)
-            corners(row, corner) = toSingle(attributes.value(QString(Rows[row])));
+            corners(row, corner) = xml::toSingle(attributes.value(QString(Rows[row])));
     });
     return corners;
 }
@@ -45,12 +26,12 @@ SceneTriangle::Corners readCorners(QXmlStreamReader& reader, SceneTriangle::Corn
 SceneElement::Matrix readAssignedTransform(QXmlStreamReader& reader)
 {
     SceneElement::Matrix matrix;
-    readItems(reader, "entry", [&](const QXmlStreamAttributes& attributes) {
+    xml::readList(reader, "entry", [&](const QXmlStreamAttributes& attributes) {
         const unsigned column = attributes.value("col").toInt();
         const unsigned row = attributes.value("row").toInt();
         const QString text = reader.readElementText();
         if (column < 4 && row < 4)
-            matrix(row, column) = toSingle(&text);
+            matrix(row, column) = xml::toSingle(&text);
     });
     return matrix;
 }
@@ -79,7 +60,7 @@ void SceneTriangle::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archiv
     const QString tag = reader->name().toString();
     if (tag == "boundingspherediameter") {
         const QString text = reader->readElementText();
-        m_BoundingSphereDiameter = toSingle(&text);
+        m_BoundingSphereDiameter = xml::toSingle(&text);
     } else if (tag == "points") {
         m_Points = readCorners(*reader, m_Points.get());
     } else if (tag == "elementmatrices") {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "module_fittingtools/geometry/point.h"
+#include "mesh/types.h"
 
 #include <QColor>
 #include <QXmlStreamReader>
@@ -8,9 +8,10 @@
 
 #include <functional>
 
-/// How planes and lines keep their values in the attributes of a project's XML.
-namespace zeb::fittingtools::xml {
+/// How elements keep their values in the attributes of a project's XML.
+namespace zeb::scene::xml {
 
+using Point = vcg::Point3<double>;
 using Axes = std::array<QString, 3>;
 inline const Axes XYZ = {"x", "y", "z"};
 
@@ -22,9 +23,11 @@ void writePoint(QXmlStreamWriter& writer, const Point& point, int digits, const 
 QColor readColor(const QXmlStreamAttributes& attributes);
 double readNumber(const QXmlStreamAttributes& attributes, const QString& name);
 Point readPoint(const QXmlStreamAttributes& attributes, const Axes& names = XYZ);
+/// With single precision.
+double toSingle(const QStringRef& text);
 
 /// Calls read() for each item of that name, up to the end of the list at whose start the reader stands.
-void readList(QXmlStreamReader& reader, const char* item, const bool& abort,
-              const std::function<void(const QXmlStreamAttributes&)>& read);
+void readList(QXmlStreamReader& reader, const char* item, const std::function<void(const QXmlStreamAttributes&)>& read,
+              const bool& abort = false);
 
-} // namespace zeb::fittingtools::xml
+} // namespace zeb::scene::xml

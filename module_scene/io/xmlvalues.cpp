@@ -1,6 +1,6 @@
-#include "module_fittingtools/xmlvalues.h"
+#include "module_scene/io/xmlvalues.h"
 
-namespace zeb::fittingtools::xml {
+namespace zeb::scene::xml {
 
 void writeColor(QXmlStreamWriter& writer, const QColor& color)
 {
@@ -32,8 +32,14 @@ Point readPoint(const QXmlStreamAttributes& attributes, const Axes& names)
     return {readNumber(attributes, names[0]), readNumber(attributes, names[1]), readNumber(attributes, names[2])};
 }
 
-void readList(QXmlStreamReader& reader, const char* item, const bool& abort,
-              const std::function<void(const QXmlStreamAttributes&)>& read)
+double toSingle(const QStringRef& text)
+{
+    const float number = text.toFloat();
+    return std::isfinite(number) ? number : 0;
+}
+
+void readList(QXmlStreamReader& reader, const char* item, const std::function<void(const QXmlStreamAttributes&)>& read,
+              const bool& abort)
 {
     const QString list = reader.name().toString();
     while (!reader.atEnd() && !__atomic_load_n(&abort, __ATOMIC_RELAXED)) {
@@ -45,4 +51,4 @@ void readList(QXmlStreamReader& reader, const char* item, const bool& abort,
     }
 }
 
-} // namespace zeb::fittingtools::xml
+} // namespace zeb::scene::xml
