@@ -1,12 +1,11 @@
 #include "module_collision/gui/groupsmenu.h"
 
+#include "kernel/gui/confirm.h"
 #include "kernel/gui/zfiledialog.h"
 #include "kernel/main/overseer.h"
 #include "module_collision/commands/stepcommand.h"
 #include "module_collision/gui/useredits.h"
 #include "module_collision/handler.h"
-
-#include <QMessageBox>
 
 using namespace zeb::collision;
 using zeb::commands::collision::prepareToChangeSteps;
@@ -60,7 +59,7 @@ bool hasOneRowAndAnyFaces(const Subject& subject)
 
 bool confirmDeletion(const QString& question)
 {
-    return confirm(GroupsMenu::tr("Delete faces"), question) && prepareToChangeSteps();
+    return confirm(nullptr, GroupsMenu::tr("Delete faces"), question) && prepareToChangeSteps();
 }
 
 void deleteAllTimesteps(const Subject&)

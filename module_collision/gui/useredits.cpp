@@ -1,8 +1,8 @@
 #include "module_collision/gui/useredits.h"
 
+#include "kernel/gui/confirm.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/event/eventmanager.h"
-#include "kernel/main/overseer.h"
 #include "module_collision/collisionevents.h"
 #include "module_collision/groups/groupedits.h"
 #include "module_collision/handler.h"
@@ -10,7 +10,6 @@
 #include "module_scene/tree/scene.h"
 
 #include <QColorDialog>
-#include <QMessageBox>
 
 using namespace zeb::collision;
 using namespace zeb::scene;
@@ -26,12 +25,6 @@ constexpr zeb::log::Warner logError(LogSource, zeb::log::Warner::Error);
 void fire(unsigned long event, const void* data = nullptr)
 {
     zeb::main::EventManager::fireEvent(zeb::main::Event(event, data, nullptr));
-}
-
-bool ask(QWidget* parent, const QString& title, const QString& question)
-{
-    return QMessageBox::question(parent, title, question, QMessageBox::Yes | QMessageBox::No, QMessageBox::No) ==
-           QMessageBox::Yes;
 }
 
 /// Runs one of the edits on the groups of the model. Returns these, or null when the edit answers false or the model
@@ -93,11 +86,6 @@ bool isInsideOneOf(const Scene::List& spheres, const SceneVCGModel* model, const
 }
 
 } // namespace
-
-bool confirm(const QString& title, const QString& question)
-{
-    return !zebSettings()->value("settings/minorsecurityquestions", true).toBool() || ask(nullptr, title, question);
-}
 
 void noteEdit()
 {
@@ -168,7 +156,8 @@ bool addFaces(const GroupRef& target)
 
 bool deleteFaces(unsigned long step)
 {
-    if (!confirm(QObject::tr("Delete faces"), QObject::tr("Are you sure you want to delete the selected faces?")))
+    if (!confirm(nullptr, QObject::tr("Delete faces"),
+                 QObject::tr("Are you sure you want to delete the selected faces?")))
         return false;
     for (const CollisionGroupsPtr& groups : findModelsWithSelection()) {
         SceneVCGModel* const model = groups->getSceneElement();
@@ -180,7 +169,7 @@ bool deleteFaces(unsigned long step)
 
 bool createNewGroup(unsigned long step)
 {
-    if (!confirm(QObject::tr("Add new Group"),
+    if (!confirm(nullptr, QObject::tr("Add new Group"),
                  QObject::tr("Are you sure you want to add/move the selected faces to a new group")))
         return false;
     const ModelGroups models = findModelsWithSelection();
@@ -198,8 +187,10 @@ bool createNewGroup(unsigned long step)
 
 void selectFaces(const GroupRefs& groups, QWidget* window)
 {
-    const bool usesSpheres = _GlobalScene()->getFirstSceneElementByType(SceneSphere::TypeName) &&
-                             ask(window, "Select faces", "Should the sphere be used for selection?");
+    const bool usesSpheres =
+        _GlobalScene()->getFirstSceneElementByType(SceneSphere::TypeName) &&
+        QMessageBox::question(window, "Select faces", "Should the sphere be used for selection?",
+                              QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
     const Scene::List spheres = _GlobalScene()->getSceneElementsOfType(SceneSphere::TypeName);
     for (const GroupRef& ref : groups) {
         const CollisionGroupsPtr owner = findGroups(ref.model);

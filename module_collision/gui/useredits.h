@@ -6,8 +6,6 @@
 /// changed and have the views drawn again. Application thread, with no lock held.
 namespace zeb::gui::collision {
 
-/// True without a question when the user has switched these off.
-bool confirm(const QString& title, const QString& question);
 /// For whatever else the user changes of the contacts.
 void noteEdit();
 

@@ -1,5 +1,6 @@
 #include "module_history/gui/savepointgui.h"
 
+#include "kernel/gui/confirm.h"
 #include "kernel/gui/qflowlayout.h"
 #include "kernel/log/logger.h"
 #include "kernel/main/event/listen.h"
@@ -12,7 +13,6 @@
 
 #include <QHBoxLayout>
 #include <QHeaderView>
-#include <QMessageBox>
 
 using zeb::history::HistoryHandler;
 using zeb::history::Savepoint;
@@ -257,10 +257,8 @@ void SavepointGUI::deleteSavepoint(const QModelIndex& index)
     const SavepointPtr savepoint = index.isValid() ? getSavepoint(index.row()) : nullptr;
     if (!savepoint)
         return;
-    if (zebSettings()->value("settings/minorsecurityquestions", 1).toBool() &&
-        QMessageBox::question(this, tr("Delete Savepoint"),
-                              tr("Are you sure you want to delete the selected savepoint?"),
-                              QMessageBox::Yes | QMessageBox::No, QMessageBox::NoButton) != QMessageBox::Yes)
+    if (!confirm(this, tr("Delete Savepoint"), tr("Are you sure you want to delete the selected savepoint?"),
+                 QMessageBox::NoButton))
         return;
     // It may have gone while the question was open.
     if (findRow(savepoint.get()) < 0)

@@ -1,6 +1,6 @@
 #include "module_indentation/gui/gridjobswidget.h"
 
-#include "kernel/main/overseer.h"
+#include "kernel/gui/confirm.h"
 #include "module_indentation/commands/startindentation.h"
 #include "module_indentation/gridmanager.h"
 #include "module_indentation/gui/refineentry.h"
@@ -9,7 +9,6 @@
 
 #include <QContextMenuEvent>
 #include <QMenu>
-#include <QMessageBox>
 
 using zeb::indentation::GridJob;
 using zeb::indentation::GridManager;
@@ -75,9 +74,7 @@ void GridJobsWidget::showJob(const QListWidgetItem* item)
 
 void GridJobsWidget::deleteJob(const std::weak_ptr<GridJob>& chosen)
 {
-    if (zebSettings()->value("settings/minorsecurityquestions", true).toBool() &&
-        QMessageBox::question(this, tr("Delete job"), tr("Are you sure you want delete the selected job?"),
-                              QMessageBox::Yes | QMessageBox::No, QMessageBox::No) != QMessageBox::Yes)
+    if (!zeb::gui::confirm(this, tr("Delete job"), tr("Are you sure you want delete the selected job?")))
         return;
     if (const JobPointer job = chosen.lock())
         GridManager::getInstance()->deleteGridJob(job);

@@ -1,6 +1,7 @@
 #include "kernel/main/window/settingsview.h"
 
 #include "kernel/events/globalevents.h"
+#include "kernel/gui/confirm.h"
 #include "kernel/gui/scrollarea.h"
 #include "kernel/main/command/settingscommand.h"
 #include "kernel/main/event/eventmanager.h"
@@ -13,7 +14,6 @@
 #include <QDialogButtonBox>
 #include <QLabel>
 #include <QListWidget>
-#include <QMessageBox>
 #include <QPointer>
 #include <QPushButton>
 #include <QStackedWidget>
@@ -278,8 +278,7 @@ void SettingsView::accept()
 void SettingsView::reset()
 {
     const QString question = tr("Set all settings of this project back to their defaults?");
-    if (Overseer::getQSettings()->value("settings/minorsecurityquestions", true).toBool() &&
-        QMessageBox::question(this, windowTitle(), question) != QMessageBox::Yes)
+    if (!zeb::gui::confirm(this, windowTitle(), question, QMessageBox::NoButton))
         return;
 
     QString page = ProjectPage;

@@ -1,12 +1,11 @@
 #include "module_diagram/gui/editor/editablesceneview.h"
 
+#include "kernel/gui/confirm.h"
 #include "kernel/log/warn.h"
-#include "kernel/main/overseer.h"
 #include "module_diagram/gui/icon.h"
 #include "module_diagram/report/formediting.h"
 
 #include <QMenu>
-#include <QMessageBox>
 #include <QMouseEvent>
 
 #include <algorithm>
@@ -295,11 +294,7 @@ void EditableSceneView::addPageMenu(QMenu* menu, const ZPointer<Page>& page)
 void EditableSceneView::askToRemovePage(ZPointer<Page> page)
 {
     const QPointer<EditableSceneView> self(this);
-    const bool isConfirmed =
-        !zebSettings()->value("settings/minorsecurityquestions", true).toBool() ||
-        QMessageBox::question(nullptr, tr("Delete page"), tr("Are you sure you want delete the selected page?"),
-                              QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
-    if (isConfirmed && self)
+    if (zeb::gui::confirm(nullptr, tr("Delete page"), tr("Are you sure you want delete the selected page?")) && self)
         emit removePage(page.get());
 }
 

@@ -1,11 +1,10 @@
 #include "module_diagram/gui/viewer/documentlist.h"
 
-#include "kernel/main/overseer.h"
+#include "kernel/gui/confirm.h"
 #include "module_diagram/gui/icon.h"
 #include "module_diagram/report/storage/documentmanager.h"
 
 #include <QContextMenuEvent>
-#include <QMessageBox>
 #include <QTimer>
 
 namespace zeb::gui::diagram {
@@ -111,9 +110,7 @@ void DocumentManager::deleteSelectedDocuments()
     QStringList names;
     for (const QModelIndex& index : selectedIndexes())
         names << getStoredName(index);
-    if (zebSettings()->value("settings/minorsecurityquestions", true).toBool() &&
-        QMessageBox::question(this, tr("Delete document"), tr("Are you sure you want delete the selected document(s)?"),
-                              QMessageBox::Yes | QMessageBox::No, QMessageBox::No) != QMessageBox::Yes)
+    if (!zeb::gui::confirm(this, tr("Delete document"), tr("Are you sure you want delete the selected document(s)?")))
         return;
     for (const QString& name : names)
         Store::getInstance()->remove(name);

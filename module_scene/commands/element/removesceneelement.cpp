@@ -1,5 +1,6 @@
 #include "module_scene/commands/element/removesceneelement.h"
 
+#include "kernel/gui/confirm.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/command/refuser.h"
 #include "kernel/main/event/listen.h"
@@ -15,8 +16,6 @@
 #include "module_scene/tree/modelplacement.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_scene/tree/scenelocker.h"
-
-#include <QMessageBox>
 
 #include <algorithm>
 
@@ -118,9 +117,7 @@ void RemoveSceneElement::useSelectedElement(QAction*, CommandGUIDescriptor*)
     if (!element)
         return;
     const QString question = QObject::tr("Are you sure you want delete the element with name '%1'?");
-    if (zebSettings()->value("settings/minorsecurityquestions", 1).toBool() &&
-        QMessageBox::question(nullptr, QObject::tr("Delete element"), question.arg(element->getName()),
-                              QMessageBox::Yes | QMessageBox::No, QMessageBox::No) != QMessageBox::Yes)
+    if (!zeb::gui::confirm(nullptr, QObject::tr("Delete element"), question.arg(element->getName())))
         return;
     Overseer::executeNativeCommand(QString("%1(%2)").arg(CommandName, zeb::util::quoteArgument(element->getName())));
 }
