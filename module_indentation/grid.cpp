@@ -19,14 +19,6 @@ constexpr std::pair<Grid::GridType, const char*> TypeNames[] = {
     {Grid::BoundingBoxMobile, "center center bounding box mobile"},
 };
 
-std::optional<std::size_t> findIn(const Grid::Points& points, const Vector4* point)
-{
-    const std::less<const Vector4*> isBefore;
-    if (isBefore(point, points.data()) || !isBefore(point, points.data() + points.size()))
-        return std::nullopt;
-    return point - points.data();
-}
-
 } // namespace
 
 Grid::Grid(GridType type, Points positions, Points rotations, int parallel, bool symmetric, const ShieldInfo& info,
@@ -46,12 +38,21 @@ Grid::Grid(GridType type, Points positions, Points rotations, int parallel, bool
 
 std::optional<std::size_t> Grid::findPosition(const Vector4* position) const
 {
-    return findIn(m_Positions, position);
+    const std::less<const Vector4*> isBefore;
+    if (isBefore(position, m_Positions.data()) || !isBefore(position, m_Positions.data() + m_Positions.size()))
+        return std::nullopt;
+    return position - m_Positions.data();
 }
 
-std::optional<std::size_t> Grid::findRotation(const Vector4* rotation) const
+std::shared_ptr<const Grid> Grid::createRescaled(double factor) const
 {
-    return findIn(m_Rotations, rotation);
+    const auto grid = std::make_shared<Grid>(*this);
+    for (Vector4& position : grid->m_Positions)
+        for (unsigned i = 0; i < 3; ++i)
+            position[i] *= factor;
+    for (double* const length : {&grid->m_Distance, &grid->m_CombinedRadius, &grid->m_Offset})
+        *length *= factor;
+    return grid;
 }
 
 std::vector<double> Grid::calculateSelfAngles(const ShieldInfo& info, bool symmetric)

@@ -76,7 +76,8 @@ public:
 
     /// By address; none for a vector of another grid.
     std::optional<std::size_t> findPosition(const Vector4* position) const;
-    std::optional<std::size_t> findRotation(const Vector4* rotation) const;
+    /// With all lengths multiplied, as a scene does that changes its scale.
+    std::shared_ptr<const Grid> createRescaled(double factor) const;
 
     /// Before the grid is shared.
     void setPositions(Points positions) { m_Positions = std::move(positions); }

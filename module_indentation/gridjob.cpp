@@ -9,6 +9,7 @@
 
 #include <QDateTime>
 
+using zeb::math::Matrix4;
 using zeb::scene::_GlobalScene;
 using zeb::scene::indentation::SceneGrid;
 
@@ -28,6 +29,16 @@ bool hasSelectedFaces(const zeb::collision::CollisionGroupsMap& groups)
 }
 
 } // namespace
+
+QString GridJob::GridResultEntry::createInfo() const
+{
+    QString text = "%1 %2 %3 || %4 %5 %6 || %7";
+    for (unsigned i = 0; i < 3; ++i)
+        text = text.arg(Vector4::clean((*direction)[i]));
+    for (unsigned i = 0; i < 3; ++i)
+        text = text.arg((*position)[i]);
+    return text.arg(selfAngle);
+}
 
 QString GridJob::describe(const Vector4& position)
 {
@@ -63,6 +74,38 @@ GridJob::~GridJob()
         window->close();
         window->deleteLater();
     });
+}
+
+std::shared_ptr<GridJob> GridJob::createRescaled(double factor) const
+{
+    const Matrix4 scaling = Matrix4::createScaling(factor);
+    const auto rescale = [&scaling](const std::optional<Matrix4>& transform) {
+        return transform ? std::make_optional(scaling * *transform * scaling.getInverse()) : std::nullopt;
+    };
+    const std::shared_ptr<GridJob> job(new GridJob);
+    job->m_MovingElement = m_MovingElement;
+    job->m_StaticElement = m_StaticElement;
+    job->m_MovingName = m_MovingName;
+    job->m_StaticName = m_StaticName;
+    job->m_Grid = m_Grid->createRescaled(factor);
+    job->m_StaticTransform = rescale(m_StaticTransform);
+    job->m_MobileTransform = rescale(m_MobileTransform);
+    job->m_Name = getName();
+
+    Results results = getResults();
+    for (Result& result : results) {
+        const auto rescaled = std::make_shared<GridResultEntry>(*result);
+        for (auto& [element, complete] : rescaled->elementMatrices)
+            complete = scaling * complete;
+        if (result->position && result->direction) {
+            rescaled->position = &job->m_Grid->getPositions()[result->positionIndex];
+            rescaled->direction = &job->m_Grid->getRotations()[result->directionIndex];
+            rescaled->info = rescaled->createInfo();
+        }
+        result = rescaled;
+    }
+    job->setResults(std::move(results));
+    return job;
 }
 
 GridJob::Results GridJob::getSortedResults() const

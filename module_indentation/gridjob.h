@@ -29,6 +29,9 @@ public:
         /// That of describe(); empty without a position.
         QString getPositionText() const { return position ? describe(*position) : QString(); }
 
+        /// Direction, position and self angle, for the user, and for panels, which read it. With both vectors only.
+        QString createInfo() const;
+
         /// The complete matrices of all models and units at this placement.
         zeb::collision::ElementMatrixMap elementMatrices;
         /// One time step for every model of the scene; empty when a file had none.
@@ -56,6 +59,9 @@ public:
     ~GridJob();
     GridJob(const GridJob&) = delete;
     GridJob& operator=(const GridJob&) = delete;
+
+    /// The same job in a scene with another scale.
+    std::shared_ptr<GridJob> createRescaled(double factor) const;
 
     const GridPointer& getGrid() const { return m_Grid; }
     /// Null when a file names an element that is not there.

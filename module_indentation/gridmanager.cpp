@@ -90,6 +90,7 @@ GridManager::GridManager()
     listen(this, events::SCENE_ELEMENT_ADDED, &GridManager::sceneElementChanged);
     listen(this, events::SCENE_ELEMENT_REMOVED, &GridManager::sceneElementChanged);
     listen(this, events::ALLTIMESTEPS_DELETED, &GridManager::timeStepsDeleted);
+    listen(this, events::RESCALE_DATA, &GridManager::sceneRescaled);
 }
 
 GridManager::~GridManager()
@@ -125,6 +126,15 @@ void GridManager::sceneElementChanged(const Event* event)
 void GridManager::timeStepsDeleted(const Event*)
 {
     m_ViewedJob = nullptr;
+}
+
+void GridManager::sceneRescaled(const Event* event)
+{
+    Jobs jobs = getGridJobs();
+    for (JobPointer& job : jobs)
+        job = job->createRescaled(*static_cast<const double*>(event->getData()));
+    m_GridJobs = std::move(jobs);
+    fire(events::GRIDJOB_DONE);
 }
 
 void GridManager::list(const JobPointer& job)

@@ -64,6 +64,7 @@ private:
     void projectBegun(const zeb::main::Event* event);
     void sceneElementChanged(const zeb::main::Event* event);
     void timeStepsDeleted(const zeb::main::Event* event);
+    void sceneRescaled(const zeb::main::Event* event);
 
     static GridManager* mp_This;
     const QString m_Uuid;

@@ -19,17 +19,6 @@ Matrix4 getTilt(const Vector4& direction, const Vector4& axis)
     return isUsable ? Matrix4::createRotation(direction.cross(axis), angle) : Matrix4::createIdentity();
 }
 
-/// For the user, and for panels, which read it.
-QString describe(const Vector4& direction, const Vector4& position, double selfAngle)
-{
-    QString text = "%1 %2 %3 || %4 %5 %6 || %7";
-    for (unsigned i = 0; i < 3; ++i)
-        text = text.arg(Vector4::clean(direction[i]));
-    for (unsigned i = 0; i < 3; ++i)
-        text = text.arg(position[i]);
-    return text.arg(selfAngle);
-}
-
 } // namespace
 
 Placements::Placements(GridPointer grid, const Matrix& pose)
@@ -65,7 +54,7 @@ std::shared_ptr<GridJob::GridResultEntry> Placements::createResult(const Attempt
     result->position = &m_Grid->getPositions()[attempt.position];
     result->direction = &m_Grid->getRotations()[attempt.direction];
     result->selfAngle = m_Grid->getSelfAngles()[attempt.selfAngle];
-    result->info = describe(*result->direction, *result->position, result->selfAngle);
+    result->info = result->createInfo();
     return result;
 }
 

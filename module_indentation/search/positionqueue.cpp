@@ -84,12 +84,6 @@ void PositionQueue::finish()
     m_Changed.notify_all();
 }
 
-bool PositionQueue::isFinished() const
-{
-    const std::lock_guard lock(m_Mutex);
-    return m_Finished;
-}
-
 bool PositionQueue::isComplete(Position position) const
 {
     const std::lock_guard lock(m_Mutex);

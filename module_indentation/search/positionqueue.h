@@ -32,7 +32,6 @@ public:
     /// Ends the run for all workers; also done by the last complete().
     void finish();
 
-    bool isFinished() const;
     bool isComplete(Position position) const;
     std::size_t count() const { return m_States.size(); }
     /// Those that nobody has taken.

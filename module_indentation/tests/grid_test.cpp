@@ -193,7 +193,6 @@ TEST_F(GridTest, KnowsItsPointsByTheirAddress)
 {
     const Grid grid(Grid::FullSphere, Grid::Points(3), Grid::Points(2), 0, true, {}, "", 1, 1, 0);
     EXPECT_EQ(grid.findPosition(&grid.getPositions()[2]), 2u);
-    EXPECT_EQ(grid.findRotation(&grid.getRotations()[0]), 0u);
     EXPECT_EQ(grid.findPosition(&grid.getRotations()[0]), std::nullopt);
     EXPECT_EQ(grid.findPosition(nullptr), std::nullopt);
     for (const int type : {1, 2, 4, 16, 32, 64, 128})

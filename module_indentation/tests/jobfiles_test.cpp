@@ -201,6 +201,32 @@ TEST_F(JobFiles, ComesBackFromTheProjectToTheBit)
     EXPECT_EQ(area, result->area);
 }
 
+TEST_F(JobFiles, FollowsTheSceneToAnotherScale)
+{
+    m_Scene->setScaleMode(zeb::scene::Scene::SCALE_SMALLEST);
+    place(find("tile"), {0, 0, 3});
+    runJob("10");
+    const double before = scale();
+    ASSERT_TRUE(run("upgradescene"));
+    EXPECT_LT(scale(), 0.5 * before);
+    const JobPointer old = getJob(), fresh = runJob("10");
+    const auto expectSame = [](const Matrix4& a, const Matrix4& b) {
+        for (unsigned i = 0; i < 16; ++i)
+            EXPECT_NEAR(a[i], b[i], 1e-9);
+    };
+    EXPECT_DOUBLE_EQ(old->getGrid()->getDistance(), fresh->getGrid()->getDistance());
+    EXPECT_DOUBLE_EQ(old->getGrid()->getCombinedRadius(), fresh->getGrid()->getCombinedRadius());
+    EXPECT_DOUBLE_EQ(old->getGrid()->getOffset(), fresh->getGrid()->getOffset());
+    expectSame(*old->getMobileTransform(), *fresh->getMobileTransform());
+    const GridJob::Results a = old->getResults(), b = fresh->getResults();
+    ASSERT_EQ(a.size(), b.size());
+    for (std::size_t i = 0; i < a.size(); ++i) {
+        EXPECT_EQ(a[i]->info, b[i]->info);
+        for (const char* const model : {"plate", "tile"})
+            expectSame(a[i]->elementMatrices.at(find(model)), b[i]->elementMatrices.at(find(model)));
+    }
+}
+
 TEST_F(JobFiles, ReadsWhatItCanOfADamagedJob)
 {
     const JobPointer job = runJob();

@@ -168,7 +168,7 @@ struct SearchTest : JobTest
         PositionQueue queue(grid->getPositions().size());
         Findings findings(limit);
         search.run(grid, queue, findings, {});
-        EXPECT_TRUE(queue.isFinished());
+        EXPECT_EQ(queue.countComplete(), queue.count());
         return search.createResults(grid, findings);
     }
 

@@ -31,9 +31,7 @@ TEST(PositionQueue, GivesRemotePositionsToTheLocalWorkerAtTheEnd)
     EXPECT_EQ(queue.countWaiting(), 0u);
     for (const PositionQueue::Position position : {0, 1})
         EXPECT_TRUE(queue.complete(position));
-    EXPECT_FALSE(queue.isFinished());
     EXPECT_TRUE(queue.complete(2));
-    EXPECT_TRUE(queue.isFinished());
     EXPECT_EQ(queue.countComplete(), 4u);
     EXPECT_EQ(queue.take(), std::nullopt);
 }
