@@ -5,14 +5,11 @@
 #include "module_history/historyevents.h"
 #include "module_history/historyhandler.h"
 #include "module_scene/elements/multipleelementsselection.h"
+#include "module_scene/io/xmlvalues.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_scene/tree/scenelocker.h"
 
 #include <QSet>
-#include <QXmlStreamReader>
-#include <QXmlStreamWriter>
-
-#include <cmath>
 
 using zeb::history::HistoryHandler;
 using zeb::history::Savepoint;
@@ -25,33 +22,11 @@ namespace zeb::scene {
 namespace {
 
 constexpr char Source[] = "scenehistory.cpp";
-constexpr char Rows[] = {'x', 'y', 'z', 'h'};
 
 bool hasStoredPosition(const SceneElement& element)
 {
     static const QSet<QString> types{"SceneVCGModel", "Lightsource", "ClippingPlane"};
     return types.contains(element.getTypeName());
-}
-
-void writeMatrix(QXmlStreamWriter& writer, const SceneElement::Matrix& matrix)
-{
-    for (unsigned c = 0; c < 4; ++c) {
-        writer.writeStartElement("column");
-        writer.writeAttribute("c", QString::number(c));
-        for (unsigned r = 0; r < 4; ++r)
-            writer.writeAttribute(QString(Rows[r]), QString::number(matrix(r, c), 'g', 18));
-        writer.writeEndElement();
-    }
-}
-
-void readColumn(const QXmlStreamAttributes& attributes, SceneElement::Matrix& matrix)
-{
-    const int c = attributes.value("c").toInt();
-    if (c < 0 || c > 3)
-        return;
-    for (unsigned r = 0; r < 4; ++r)
-        if (const double value = attributes.value(QString(Rows[r])).toDouble(); std::isfinite(value))
-            matrix(r, c) = value;
 }
 
 void logMissing(const char* function, const QString& name)
@@ -122,7 +97,7 @@ void SceneHistory::savePositions(Savepoint* savepoint)
             continue;
         writer.writeStartElement("elementmatrix");
         writer.writeAttribute("referencename", element->getName());
-        writeMatrix(writer, element->getTransformMatrix());
+        xml::writeMatrix(writer, element->getTransformMatrix());
         writer.writeEndElement();
     }
     writer.writeEndDocument();
@@ -182,7 +157,7 @@ void SceneHistory::loadPositions(const QByteArray& data)
             name = reader.attributes().value("referencename").toString();
             matrix = SceneElement::Matrix::createIdentity();
         } else if (reader.isStartElement() && reader.name() == QLatin1String("column")) {
-            readColumn(reader.attributes(), matrix);
+            xml::readColumn(reader.attributes(), matrix);
         } else if (reader.isEndElement() && reader.name() == QLatin1String("elementmatrix")) {
             place(name, matrix);
         }

@@ -2,7 +2,7 @@
 
 #include "kernel/exception.h"
 #include "kernel/log/warn.h"
-#include "module_trajectory/io/xmltools.h"
+#include "module_scene/io/xmlvalues.h"
 
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
@@ -32,7 +32,7 @@ constexpr const char* Components[] = {"x", "y", "z", "h"};
 
 QString toText(double number)
 {
-    return zeb::trajectory::XMLTools::fromNumber(number);
+    return zeb::scene::xml::fromNumber(number);
 }
 
 void writeVector(QXmlStreamWriter& writer, const char* element, const Vector4& vector)

@@ -3,6 +3,7 @@
 #include "kernel/log/warn.h"
 #include "module_collision/io/xmlcollisiontools.h"
 #include "module_indentation/gridjob.h"
+#include "module_scene/io/xmlvalues.h"
 #include "module_trajectory/io/xmltools.h"
 
 #include <QXmlStreamReader>
@@ -40,10 +41,10 @@ void writeResult(QXmlStreamWriter& writer, const GridJob::GridResultEntry& resul
 {
     writer.writeStartElement("result");
     writer.writeTextElement("info", result.info);
-    writer.writeTextElement("area", XMLTools::fromNumber(result.area));
+    writer.writeTextElement("area", zeb::scene::xml::fromNumber(result.area));
     writer.writeTextElement("positionIndex", QString::number(result.positionIndex));
     writer.writeTextElement("directionIndex", QString::number(result.directionIndex));
-    writer.writeTextElement("selfAngle", XMLTools::fromNumber(result.selfAngle));
+    writer.writeTextElement("selfAngle", zeb::scene::xml::fromNumber(result.selfAngle));
     XMLTools::writeElementMatrices(&writer, &result.elementMatrices);
     XMLCollisionTools::writeCollisionGroups(&writer, result.collisionGroups);
     writer.writeEndElement();

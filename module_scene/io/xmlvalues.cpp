@@ -1,6 +1,14 @@
 #include "module_scene/io/xmlvalues.h"
 
+using zeb::math::Matrix4;
+
 namespace zeb::scene::xml {
+
+namespace {
+
+const QLatin1String Rows[] = {QLatin1String("x"), QLatin1String("y"), QLatin1String("z"), QLatin1String("h")};
+
+} // namespace
 
 void writeColor(QXmlStreamWriter& writer, const QColor& color)
 {
@@ -15,6 +23,23 @@ void writePoint(QXmlStreamWriter& writer, const Point& point, int digits, const 
         writer.writeAttribute(names[axis], QString::number(point[axis], 'g', digits));
 }
 
+void writeMatrix(QXmlStreamWriter& writer, const Matrix4& matrix)
+{
+    for (unsigned column = 0; column < 4; ++column) {
+        writer.writeStartElement("column");
+        writer.writeAttribute("c", QString::number(column));
+        for (unsigned row = 0; row < 4; ++row)
+            writer.writeAttribute(Rows[row], fromNumber(matrix(row, column)));
+        writer.writeEndElement();
+    }
+}
+
+QString fromNumber(double number)
+{
+    // Qt drops the sign of a zero.
+    return number == 0 && std::signbit(number) ? "-0" : QString::number(number, 'g', 18);
+}
+
 QColor readColor(const QXmlStreamAttributes& attributes)
 {
     const auto read = [&](const char* name) { return std::clamp(attributes.value(name).toInt(), 0, 255); };
@@ -23,13 +48,27 @@ QColor readColor(const QXmlStreamAttributes& attributes)
 
 double readNumber(const QXmlStreamAttributes& attributes, const QString& name)
 {
-    const double number = attributes.value(name).toDouble();
-    return std::isfinite(number) ? number : 0;
+    return toNumber(attributes.value(name));
 }
 
 Point readPoint(const QXmlStreamAttributes& attributes, const Axes& names)
 {
     return {readNumber(attributes, names[0]), readNumber(attributes, names[1]), readNumber(attributes, names[2])};
+}
+
+void readColumn(const QXmlStreamAttributes& attributes, Matrix4& matrix)
+{
+    const int column = attributes.value("c").toInt();
+    if (column < 0 || column > 3)
+        return;
+    for (unsigned row = 0; row < 4; ++row)
+        matrix(row, column) = toNumber(attributes.value(Rows[row]));
+}
+
+double toNumber(const QStringRef& text)
+{
+    const double number = text.toDouble();
+    return std::isfinite(number) ? number : 0;
 }
 
 double toSingle(const QStringRef& text)

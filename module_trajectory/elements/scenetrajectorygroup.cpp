@@ -3,6 +3,7 @@
 #include "kernel/main/event/listen.h"
 #include "kernel/util/zobserver.h"
 #include "module_collision/detection/collisiontypes.h"
+#include "module_scene/io/xmlvalues.h"
 #include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/tree/placedbox.h"
 #include "module_scene/tree/scene.h"
@@ -59,7 +60,7 @@ void appendDescendants(const SceneElement& parent, SceneElement::List& out)
 
 double readLength(const QXmlStreamReader& reader, const char* attribute)
 {
-    return zeb::trajectory::XMLTools::toNumber(reader.attributes().value(attribute));
+    return xml::toNumber(reader.attributes().value(attribute));
 }
 
 /// With the 16 digits that a project keeps.

@@ -6,12 +6,10 @@
 #include "module_scene/tree/userlengths.h"
 #include "module_trajectory/elements/unlitscope.h"
 #include "module_trajectory/gui/scenetrianglepathgui.h"
-#include "module_trajectory/io/xmltools.h"
 #include "module_trajectory/search/jointaxistriangle.h"
 
 using zeb::trajectory::JointAxisConstraint;
 using zeb::trajectory::JointAxisTriangle;
-using zeb::trajectory::XMLTools;
 
 namespace zeb::scene::trajectory {
 
@@ -160,10 +158,10 @@ void SceneTrianglePath::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* ar
     Settings settings = m_Settings.get();
     const QXmlStreamAttributes attributes = reader->attributes();
     if (reader->name() == "scenetrianglepath") {
-        settings.radiusOne = XMLTools::toNumber(attributes.value("radiusone"));
-        settings.radiusTwo = XMLTools::toNumber(attributes.value("radiustwo"));
-        settings.apexFrom = XMLTools::toNumber(attributes.value("apexfrom"));
-        settings.apexTo = XMLTools::toNumber(attributes.value("apexto"));
+        settings.radiusOne = xml::toNumber(attributes.value("radiusone"));
+        settings.radiusTwo = xml::toNumber(attributes.value("radiustwo"));
+        settings.apexFrom = xml::toNumber(attributes.value("apexfrom"));
+        settings.apexTo = xml::toNumber(attributes.value("apexto"));
     } else if (reader->name() == "radiusVisible") {
         settings.isRadiusVisible = reader->readElementText().toInt() != 0;
     } else if (reader->name() == "radiusColor") {

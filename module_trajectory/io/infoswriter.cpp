@@ -1,5 +1,6 @@
 #include "module_trajectory/io/infoswriter.h"
 
+#include "module_scene/io/xmlvalues.h"
 #include "module_trajectory/drawnresult.h"
 #include "module_trajectory/io/entrynames.h"
 #include "module_trajectory/io/xmltools.h"
@@ -17,7 +18,8 @@ template <class Step>
 void writeCoordinates(QXmlStreamWriter& writer, const Step& step)
 {
     for (unsigned i = 0; i < std::size(Block<Step>::Coordinates); ++i)
-        writer.writeAttribute(Block<Step>::Coordinates[i], XMLTools::fromNumber(step[entries::indexOfCoordinate(i)]));
+        writer.writeAttribute(Block<Step>::Coordinates[i],
+                              zeb::scene::xml::fromNumber(step[entries::indexOfCoordinate(i)]));
 }
 
 template <class Step>

@@ -1,5 +1,6 @@
 #include "module_trajectory/io/storedsteps.h"
 
+#include "module_scene/io/xmlvalues.h"
 #include "module_trajectory/io/entrynames.h"
 
 #include <QXmlStreamReader>
@@ -19,7 +20,7 @@ Step readCoordinates(const QXmlStreamAttributes& attributes)
     Step step;
     for (unsigned i = 0; i < std::size(Block<Step>::Coordinates); ++i) {
         step[entries::indexOfCoordinate(i)] =
-            XMLTools::toNumber(attributes.value(QLatin1String(Block<Step>::Coordinates[i])));
+            zeb::scene::xml::toNumber(attributes.value(QLatin1String(Block<Step>::Coordinates[i])));
         step[i / 3 * 4 + 3] = 1;
     }
     return step;

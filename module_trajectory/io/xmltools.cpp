@@ -1,9 +1,7 @@
 #include "module_trajectory/io/xmltools.h"
 
 #include "kernel/log/warn.h"
-
-#include <QXmlStreamReader>
-#include <QXmlStreamWriter>
+#include "module_scene/io/xmlvalues.h"
 
 using zeb::math::Matrix4;
 
@@ -14,17 +12,6 @@ namespace {
 constexpr zeb::log::Warner warn("xmltools");
 const QLatin1String Block("elementmatrices");
 const QLatin1String Entry("elementmatrix");
-const QLatin1String Column("column");
-const QLatin1String Rows[] = {QLatin1String("x"), QLatin1String("y"), QLatin1String("z"), QLatin1String("h")};
-
-void readColumn(const QXmlStreamAttributes& attributes, Matrix4& matrix)
-{
-    const int column = attributes.value(QLatin1String("c")).toInt();
-    if (column < 0 || column > 3)
-        return;
-    for (unsigned row = 0; row < 4; ++row)
-        matrix(row, column) = XMLTools::toNumber(attributes.value(Rows[row]));
-}
 
 QString readName(const QXmlStreamAttributes& attributes)
 {
@@ -44,31 +31,13 @@ ElementHandle ElementFinder::find(const QString& name)
     return known->second;
 }
 
-QString XMLTools::fromNumber(double number)
-{
-    // Qt drops the sign of a zero.
-    return number == 0 && std::signbit(number) ? "-0" : QString::number(number, 'g', 18);
-}
-
-double XMLTools::toNumber(const QStringRef& text)
-{
-    const double number = text.toDouble();
-    return std::isfinite(number) ? number : 0;
-}
-
 void XMLTools::writeElementMatrices(QXmlStreamWriter* writer, const ElementMatrixMap* matrices)
 {
     writer->writeStartElement(Block);
     for (const auto& [name, matrix] : sortByName(*matrices)) {
         writer->writeStartElement(Entry);
         writer->writeAttribute("referencename", name);
-        for (unsigned column = 0; column < 4; ++column) {
-            writer->writeStartElement(Column);
-            writer->writeAttribute("c", QString::number(column));
-            for (unsigned row = 0; row < 4; ++row)
-                writer->writeAttribute(Rows[row], fromNumber(matrix(row, column)));
-            writer->writeEndElement();
-        }
+        zeb::scene::xml::writeMatrix(*writer, matrix);
         writer->writeEndElement();
     }
     writer->writeEndElement();
@@ -94,8 +63,8 @@ XMLTools::NamedMatrices XMLTools::readElementMatrices(QXmlStreamReader* reader)
         if (reader->name() == Entry) {
             name = readName(reader->attributes());
             matrix = Matrix4::createIdentity();
-        } else if (reader->name() == Column) {
-            readColumn(reader->attributes(), matrix);
+        } else if (reader->name() == "column") {
+            zeb::scene::xml::readColumn(reader->attributes(), matrix);
         }
     }
     return matrices;

@@ -51,11 +51,6 @@ public:
     static ElementMatrixMap readElementMatrices(QXmlStreamReader* reader, const zeb::scene::SceneElement* root);
     /// The same, for a file with many blocks.
     static ElementMatrixMap readElementMatrices(QXmlStreamReader* reader, ElementFinder& elements);
-
-    /// With 18 digits, which read back to the bit.
-    static QString fromNumber(double number);
-    /// 0 for what is no finite number.
-    static double toNumber(const QStringRef& text);
 };
 
 } // namespace zeb::trajectory
