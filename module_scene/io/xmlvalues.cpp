@@ -58,7 +58,7 @@ Point readPoint(const QXmlStreamAttributes& attributes, const Axes& names)
 
 void readColumn(const QXmlStreamAttributes& attributes, Matrix4& matrix)
 {
-    const int column = attributes.value("c").toInt();
+    const int column = attributes.value(QLatin1String("c")).toInt();
     if (column < 0 || column > 3)
         return;
     for (unsigned row = 0; row < 4; ++row)

@@ -63,7 +63,7 @@ XMLTools::NamedMatrices XMLTools::readElementMatrices(QXmlStreamReader* reader)
         if (reader->name() == Entry) {
             name = readName(reader->attributes());
             matrix = Matrix4::createIdentity();
-        } else if (reader->name() == "column") {
+        } else if (reader->name() == QLatin1String("column")) {
             zeb::scene::xml::readColumn(reader->attributes(), matrix);
         }
     }
