@@ -21,7 +21,6 @@
 #include "tests/whole/terrains.h"
 
 #include <QMdiArea>
-#include <QProgressDialog>
 
 #include <future>
 #include <iostream>
@@ -40,7 +39,7 @@ int readNumber(const char* variable, int standard)
 }
 
 /// What a careful user types. Random arguments alone seldom get a calculation to begin.
-const std::multimap<QString, QString> Sensible = {
+const std::map<QString, QString> Sensible = {
     {"alignmodels", "alignmodels(1)"},
     {"converge", "converge(TrajectoryGroup)"},
     {"createsavepoint", "createsavepoint(Arrived,[positions])"},
@@ -99,8 +98,7 @@ protected:
         // "exit" asks its questions, but nothing ends.
         QObject::connect(Overseer::getInstance(), &Overseer::mainWindowClosed, &m_Context,
                          [](QCloseEvent* event) { event->ignore(); });
-        QObject::connect(&m_DialogTimer, &QTimer::timeout, [this] { answerDialog(); });
-        m_DialogTimer.start(20);
+        answerDialogs();
         for (const auto& [event, change] : {std::pair(zeb::events::LOCK_COLLISIONTOOLS, 1),
                                             {zeb::events::UNLOCK_COLLISIONTOOLS, -1},
                                             {zeb::events::SETTINGS_LOCKED, 1},
@@ -112,7 +110,6 @@ protected:
 
     ~AnyCommands() override
     {
-        m_DialogTimer.stop();
         EventManager::unregisterAllEventFunctionsOf(this);
         m_Program.reset();
     }
@@ -130,13 +127,22 @@ protected:
         return m_Agrees && found != buttons.end() ? *found : buttons[m_Answers() % unsigned(buttons.size())];
     }
 
+    /// From now on. Each answer may open the next dialog before it returns.
+    void answerDialogs()
+    {
+        QTimer::singleShot(20, &m_Context, [this] {
+            answerDialogs();
+            answerDialog();
+        });
+    }
+
     /// File dialogs could lead out of the folder, and most others begin what has a command, too.
     void answerDialog()
     {
         QWidget* const dialog = QApplication::activeModalWidget();
         if (auto* const box = qobject_cast<QMessageBox*>(dialog))
             chooseButton(*box)->click();
-        else if (dialog && !qobject_cast<QProgressDialog*>(dialog))
+        else if (dialog)
             dialog->close();
         else if (QWidget* const menu = QApplication::activePopupWidget())
             menu->close();
@@ -271,7 +277,6 @@ protected:
     QTemporaryDir m_Folder;
     std::optional<Program> m_Program;
     QObject m_Context;
-    QTimer m_DialogTimer;
     const unsigned int m_Seed = unsigned(readNumber("TAMSOR_SEED", 1));
     std::mt19937 m_Random{m_Seed};
     /// Their number depends on the time, so they take nothing from the commands' sequence.

@@ -50,7 +50,7 @@ protected:
     /// Without the comments, which tell the time.
     QByteArray readFile(const QString& name) const
     {
-        return name.endsWith(".txt") ? runTool("sed", {"/^#/d", path(name)}) : read(path(name));
+        return name.endsWith(".txt") ? runTool("sed", {"/^#/d", path(name)}) : zeb::test::readFile(path(name));
     }
     void expectSameFiles(const QString& a, const QString& b, const QStringList& types) const
     {
@@ -80,7 +80,7 @@ protected:
     Areas readAreas(const QString& table, int column) const
     {
         Areas areas;
-        for (const QString& row : QString(read(path(table))).split('\n', Qt::SkipEmptyParts).mid(1))
+        for (const QString& row : QString(zeb::test::readFile(path(table))).split('\n', Qt::SkipEmptyParts).mid(1))
             areas[row.section(',', 0, 0).toStdString()].insert(row.section(',', column, column).toStdString());
         return areas;
     }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "tests/support/builtprogram.h"
-#include "tests/support/terrain.h"
+#include "tests/support/plytext.h"
 
 #include <cmath>
 
@@ -10,9 +10,9 @@ namespace zeb::test {
 /// Hills around the origin, and a bowl that stands on them.
 inline void writeTerrains(const QString& folder, int width)
 {
-    write(folder + "/hills.ply",
-          makeTerrain(width, [](double x, double y) { return 0.5 * std::sin(1.3 * x) * std::cos(0.9 * y + 0.4); }));
-    write(folder + "/bowl.ply", makeTerrain(width / 2, [](double x, double y) { return 0.08 * (x * x + y * y); }));
+    writeFile(folder + "/hills.ply",
+              makeTerrain(width, [](double x, double y) { return 0.5 * std::sin(1.3 * x) * std::cos(0.9 * y + 0.4); }));
+    writeFile(folder + "/bowl.ply", makeTerrain(width / 2, [](double x, double y) { return 0.08 * (x * x + y * y); }));
 }
 
 } // namespace zeb::test
