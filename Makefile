@@ -5,7 +5,7 @@
 JOBS ?= $(shell nproc)
 ARGS ?=
 
-.PHONY: run test build bench format setup sanitize thread-sanitize
+.PHONY: run test build bench format check-format setup sanitize thread-sanitize
 
 run: build/build.ninja
 	cmake --build --preset release -j $(JOBS) --target program
@@ -39,6 +39,10 @@ build/build.ninja: | setup
 
 format: setup
 	git ls-files '*.h' '*.cpp' | xargs clang-format -i
+
+# Fails when "make format" would change a file.
+check-format: setup
+	git ls-files '*.h' '*.cpp' | xargs clang-format --dry-run --Werror
 
 setup:
 	@scripts/install-packages

@@ -45,16 +45,27 @@ add_custom_target(program)
 add_custom_target(benchmarks)
 add_custom_target(thread_tests)
 
-# The headers of Qt and Boost that nearly every file needs, compiled once.
+# tamsor_pch_library(name options… HEADERS …): the headers that nearly every file needs, compiled once.
 file(WRITE ${PROJECT_BINARY_DIR}/pch/pch.cpp.tmp "// Only there to carry the precompiled headers.\n")
 file(COPY_FILE ${PROJECT_BINARY_DIR}/pch/pch.cpp.tmp ${PROJECT_BINARY_DIR}/pch/pch.cpp ONLY_IF_DIFFERENT)
-add_library(tamsor_pch OBJECT ${PROJECT_BINARY_DIR}/pch/pch.cpp)
-set_target_properties(tamsor_pch PROPERTIES AUTOMOC OFF AUTORCC OFF)
-target_link_libraries(tamsor_pch PRIVATE Qt5::Widgets Qt5::Network Qt5::Svg Boost::boost)
-target_precompile_headers(tamsor_pch PRIVATE
-    <QtCore> <QtGui> <QtWidgets>
-    <boost/function.hpp> <boost/bind.hpp>
-    <list> <map> <memory> <mutex> <set> <vector>)
+function(tamsor_pch_library name)
+    cmake_parse_arguments(ARG "" "" "OPTIONS;HEADERS" ${ARGN})
+    add_library(${name} OBJECT ${PROJECT_BINARY_DIR}/pch/pch.cpp)
+    set_target_properties(${name} PROPERTIES AUTOMOC OFF AUTORCC OFF)
+    target_link_libraries(${name} PRIVATE Qt5::Widgets Qt5::Network Qt5::Svg Boost::boost)
+    target_compile_options(${name} PRIVATE ${ARG_OPTIONS})
+    target_precompile_headers(${name} PRIVATE
+        <QtCore> <QtGui> <QtWidgets>
+        <boost/function.hpp> <boost/bind.hpp>
+        <list> <map> <memory> <mutex> <set> <vector>
+        ${ARG_HEADERS})
+endfunction()
+
+# The code of tests is compiled far more often than it runs, so it is not optimised.
+set(test_options -O0)
+tamsor_pch_library(tamsor_pch)
+tamsor_pch_library(tamsor_test_pch OPTIONS ${test_options} HEADERS <gmock/gmock.h>)
+target_link_libraries(tamsor_test_pch PRIVATE GTest::gmock)
 
 # Sources of a room: all below its folder but tests.
 function(tamsor_sources result)
@@ -63,10 +74,10 @@ function(tamsor_sources result)
     set(${result} ${found} PARENT_SCOPE)
 endfunction()
 
-function(tamsor_use_pch target)
+function(tamsor_use_pch target pch)
     target_link_libraries(${target} PRIVATE Qt5::Widgets Qt5::Network Qt5::Svg Boost::boost)
     set_target_properties(${target} PROPERTIES DEFINE_SYMBOL "")
-    target_precompile_headers(${target} REUSE_FROM tamsor_pch)
+    target_precompile_headers(${target} REUSE_FROM ${pch})
 endfunction()
 
 # tamsor_module(mod_name LINKS … RESOURCES ….qrc): a module that the program loads at its start.
@@ -79,7 +90,7 @@ function(tamsor_module name)
     set_target_properties(${name} PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/bin/modules)
     target_link_libraries(${name} PUBLIC nucleus ${ARG_LINKS})
     target_link_options(${name} PRIVATE -Wl,-Bsymbolic-functions)
-    tamsor_use_pch(${name})
+    tamsor_use_pch(${name} tamsor_pch)
     file(RELATIVE_PATH room ${PROJECT_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
     if(NOT room MATCHES "(^|/)tests/")
         add_dependencies(program ${name})
@@ -104,14 +115,15 @@ endfunction()
 function(tamsor_test name)
     cmake_parse_arguments(ARG "THREADS;PLAIN" "" "SOURCES;LINKS" ${ARGN})
     add_executable(${name} ${ARG_SOURCES})
-    set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/tests)
+    set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/tests AUTOMOC OFF)
     target_link_libraries(${name} PRIVATE ${ARG_LINKS} GTest::gmock)
     if(ARG_PLAIN)
         target_link_libraries(${name} PRIVATE GTest::gtest_main)
         add_test(NAME ${name} COMMAND ${name})
     else()
         target_link_libraries(${name} PRIVATE testsupport Qt5::Test)
-        tamsor_use_pch(${name})
+        tamsor_use_pch(${name} tamsor_test_pch)
+        target_compile_options(${name} PRIVATE ${test_options})
         # Programs that share a display take the focus from each other.
         add_test(NAME ${name} COMMAND ${PROJECT_SOURCE_DIR}/scripts/with-virtual-display $<TARGET_FILE:${name}>)
     endif()
