@@ -15,7 +15,7 @@ set(CMAKE_LIBRARY_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/lib)
 set(CMAKE_BUILD_RPATH_USE_ORIGIN ON)
 
 find_package(Qt5 5.15 REQUIRED COMPONENTS Core Gui Widgets Network Svg Test)
-find_package(Boost 1.74 REQUIRED COMPONENTS system thread)
+find_package(Boost 1.74 REQUIRED)
 find_package(Threads REQUIRED)
 find_package(GTest REQUIRED)
 
