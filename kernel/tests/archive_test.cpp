@@ -2,11 +2,10 @@
 #include "kernel/io/replacementfile.h"
 #include "kernel/io/zgzfile.h"
 #include "kernel/io/ztarfile.h"
+#include "tests/support/files.h"
 
 #include <QBuffer>
 #include <QDir>
-#include <QFile>
-#include <QProcess>
 #include <QTemporaryDir>
 
 #include <gmock/gmock.h>
@@ -21,6 +20,9 @@ using namespace testing;
 using zeb::io::CSVWriter;
 using zeb::io::ZGZFile;
 using zeb::io::ZTarFile;
+using zeb::test::readFile;
+using zeb::test::runTool;
+using zeb::test::writeFile;
 
 namespace {
 
@@ -34,32 +36,10 @@ QByteArray content(int size, unsigned seed = 1)
     return bytes;
 }
 
-void write(const QString& path, const QByteArray& bytes)
-{
-    QFile file(path);
-    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
-    ASSERT_EQ(file.write(bytes), bytes.size());
-}
-
-QByteArray read(const QString& path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
-
 QByteArray readGzip(const QString& path)
 {
     ZGZFile file(path);
     return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray("not opened");
-}
-
-QByteArray outputOf(const QString& program, const QStringList& arguments)
-{
-    QProcess process;
-    process.start(program, arguments);
-    process.waitForFinished();
-    EXPECT_EQ(process.exitCode(), 0) << process.readAllStandardError().toStdString();
-    return process.readAllStandardOutput();
 }
 
 QByteArray entry(ZTarFile& archive, const QString& name)
@@ -99,7 +79,7 @@ TEST_F(Archives, GzipFilesComeBackAndAreReadByOtherPrograms)
             file.close();
             EXPECT_FALSE(file.hasError());
             EXPECT_TRUE(readGzip(m_Path) == bytes) << size << " bytes, level " << level;
-            EXPECT_TRUE(outputOf("gzip", {"-dc", m_Path}) == bytes) << size << " bytes, level " << level;
+            EXPECT_TRUE(runTool("gzip", {"-dc", m_Path}) == bytes) << size << " bytes, level " << level;
         }
     }
 }
@@ -107,13 +87,13 @@ TEST_F(Archives, GzipFilesComeBackAndAreReadByOtherPrograms)
 TEST_F(Archives, GzipFilesOfOtherProgramsAreRead)
 {
     const QByteArray bytes = content(3000000);
-    write(m_Directory.filePath("plain"), bytes);
-    const QByteArray packed = outputOf("gzip", {"-c", m_Directory.filePath("plain")});
-    write(m_Path, packed);
+    writeFile(m_Directory.filePath("plain"), bytes);
+    const QByteArray packed = runTool("gzip", {"-c", m_Directory.filePath("plain")});
+    writeFile(m_Path, packed);
     EXPECT_TRUE(readGzip(m_Path) == bytes);
-    write(m_Path, packed + packed);
+    writeFile(m_Path, packed + packed);
     EXPECT_TRUE(readGzip(m_Path) == bytes + bytes);
-    write(m_Path, packed.left(packed.size() / 2));
+    writeFile(m_Path, packed.left(packed.size() / 2));
     EXPECT_EQ(readGzip(m_Path), "not opened");
 }
 
@@ -123,16 +103,16 @@ TEST_F(Archives, DamagedGzipFilesAreRefused)
     ASSERT_TRUE(file.open(QIODevice::WriteOnly));
     file.write(content(3000000));
     file.close();
-    const QByteArray whole = read(m_Path);
+    const QByteArray whole = readFile(m_Path);
     for (const int size : {0, 5, 30, 100000, whole.size() - 1}) {
-        write(m_Path, whole.left(size));
+        writeFile(m_Path, whole.left(size));
         EXPECT_FALSE(ZGZFile(m_Path).open(QIODevice::ReadOnly)) << size;
     }
     EXPECT_FALSE(ZGZFile(m_Directory.filePath("missing")).open(QIODevice::ReadOnly));
 
     QByteArray changed = whole;
     changed[1000] = char(changed[1000] + 1);
-    write(m_Path, changed);
+    writeFile(m_Path, changed);
     ZGZFile damaged(m_Path);
     ASSERT_TRUE(damaged.open(QIODevice::ReadOnly));
     EXPECT_EQ(damaged.read(100), "");
@@ -181,7 +161,7 @@ TEST_F(Archives, EntriesSurviveWhateverTheirNames)
     EXPECT_FALSE(archive.fileExists("missing"));
     EXPECT_FALSE(add(archive, "more", "x"));
 
-    const QByteArray listing = outputOf("tar", {"--quoting-style=literal", "-tPf", m_Path});
+    const QByteArray listing = runTool("tar", {"--quoting-style=literal", "-tPf", m_Path});
     for (const auto& [name, bytes] : entries)
         EXPECT_TRUE(listing.contains(name.toUtf8() + '\n')) << name.toStdString();
 }
@@ -190,10 +170,10 @@ TEST_F(Archives, ArchivesOfOtherProgramsAreRead)
 {
     const QString longName = QString(70, 'n') + '/' + QString(110, QChar(0xf6));
     ASSERT_TRUE(QDir(m_Directory.path()).mkpath("in/" + longName.section('/', 0, 0)));
-    write(m_Directory.filePath("in/" + longName), "long");
-    write(m_Directory.filePath("in/short"), content(5000));
+    writeFile(m_Directory.filePath("in/" + longName), "long");
+    writeFile(m_Directory.filePath("in/short"), content(5000));
     for (const QString format : {"gnu", "pax"}) {
-        outputOf("tar", {"--format=" + format, "-C", m_Directory.filePath("in"), "-czf", m_Path, "short", longName});
+        runTool("tar", {"--format=" + format, "-C", m_Directory.filePath("in"), "-czf", m_Path, "short", longName});
         ZGZFile file(m_Path);
         ZTarFile archive(&file);
         ASSERT_TRUE(archive.open(QIODevice::ReadOnly));
@@ -275,16 +255,16 @@ TEST_F(Archives, RowsOfACSVFile)
     EXPECT_TRUE(writer.writeLine({"a", "b,c", "say \"x\""}));
     EXPECT_TRUE(writer.writeLine({"\u00e4", "two\nlines"}));
     EXPECT_TRUE(writer.writeLine({"1", "2;3", "4", "5"}));
-    EXPECT_EQ(read(m_Path), "");
+    EXPECT_EQ(readFile(m_Path), "");
     EXPECT_TRUE(writer.close());
-    EXPECT_EQ(read(m_Path), "a,\"b,c\",\"say \"\"x\"\"\"\r\n\u00e4,\"two\nlines\",\r\n1,2;3,4,5\r\n");
+    EXPECT_EQ(readFile(m_Path), "a,\"b,c\",\"say \"\"x\"\"\"\r\n\u00e4,\"two\nlines\",\r\n1,2;3,4,5\r\n");
 
     CSVWriter excel(2, m_Path);
     excel.enableNonRFCCompliandExcelMode(true);
     excel.writeLine({"a,b", "c;d"});
     EXPECT_TRUE(excel.close());
-    EXPECT_EQ(read(m_Path), "\xef\xbb\xbf"
-                            "a,b;\"c;d\"\r\n");
+    EXPECT_EQ(readFile(m_Path), "\xef\xbb\xbf"
+                                "a,b;\"c;d\"\r\n");
 
     CSVWriter nowhere(1, m_Directory.filePath("missing/file.csv"));
     EXPECT_FALSE(nowhere.writeLine({"a"}));
@@ -313,6 +293,6 @@ TEST(Replacing, LeavesTheOldFileUnlessEverythingWasWritten)
     const bool isReplaced = replaceWith(content(200), true) || replaceWith(content(100000), true);
     setrlimit(RLIMIT_FSIZE, &former);
     EXPECT_FALSE(isReplaced);
-    EXPECT_EQ(read(path), "old");
+    EXPECT_EQ(readFile(path), "old");
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList{"file"});
 }

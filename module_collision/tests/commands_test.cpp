@@ -48,9 +48,7 @@ struct CommandsTest : ContactTest
     }
     static std::string logOf(const QString& command)
     {
-        testing::internal::CaptureStderr();
-        run(command);
-        return testing::internal::GetCapturedStderr();
+        return zeb::test::logOf([&] { run(command); });
     }
 };
 

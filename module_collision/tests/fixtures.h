@@ -1,32 +1,26 @@
 #pragma once
 
-#include "kernel/events/globalevents.h"
 #include "kernel/main/overseer.h"
 #include "module_collision/collisionevents.h"
 #include "module_collision/handler.h"
 #include "module_collision/modulecollision.h"
 #include "module_history/modulehistory.h"
-#include "module_project/projectsettings.h"
 #include "module_project/tests/projecttest.h"
 
 /// What the tests of contacts share.
 namespace zeb::collision::fixtures {
 
+using zeb::project::fixtures::fire;
 using zeb::project::fixtures::Listener;
 using zeb::project::fixtures::readFile;
+using zeb::project::fixtures::setProjectSetting;
 using zeb::project::fixtures::waitFor;
 using zeb::scene::SceneVCGModel;
 using ModelHandle = zeb::util::ZPointer<SceneVCGModel>;
 
-template <class Module>
-zeb::main::ModuleFactory* factoryOf()
-{
-    return zeb::main::SingleModuleFactory<Module>::getInstance();
-}
-
-inline const auto* const g_Environment = testing::AddGlobalTestEnvironment(
-    new zeb::test::HostedModules({&factoryOf<zeb::project::ModuleProject>, &factoryOf<zeb::history::ModuleHistory>,
-                                  &factoryOf<zeb::scene::ModuleScene>, &factoryOf<ModuleCollision>}));
+inline const auto* const g_Environment =
+    zeb::test::hostModules<zeb::project::ModuleProject, zeb::history::ModuleHistory, zeb::scene::ModuleScene,
+                           ModuleCollision>();
 
 /// 11 × 11 vertices one apart, row after row from the corner on. The squares, in the same order, give two faces
 /// each, cut from (x, y) to (x + 1, y + 1). Prepared as a loader does it, and in no scene.
@@ -101,18 +95,9 @@ protected:
         ProjectTest::TearDown();
     }
 
-    static void fire(unsigned long event, const void* data = nullptr)
-    {
-        zeb::main::EventManager::fireEvent(zeb::main::Event(event, data, nullptr));
-    }
     static void setSetting(const QString& key, const QVariant& value)
     {
         zebSettings()->setValue(key, value);
-        fire(zeb::events::SETTINGS_CHANGED);
-    }
-    static void setProjectSetting(const QString& key, const QVariant& value)
-    {
-        zeb::project::ProjectSettings::getInstance()->setValue(key, value);
         fire(zeb::events::SETTINGS_CHANGED);
     }
 
@@ -153,6 +138,17 @@ protected:
 
     Handler* const m_Handler = Handler::getInstance();
     ModelHandle m_A, m_B;
+};
+
+/// Begins with them.
+class PlatesTest : public ContactTest
+{
+protected:
+    void SetUp() override
+    {
+        ContactTest::SetUp();
+        addPlates();
+    }
 };
 
 } // namespace zeb::collision::fixtures

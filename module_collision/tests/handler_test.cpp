@@ -10,18 +10,13 @@ using zeb::scene::fixtures::EventRecorder;
 
 namespace {
 
-class Contacts : public ContactTest
+class Contacts : public PlatesTest
 {
 protected:
-    void SetUp() override
-    {
-        ContactTest::SetUp();
-        addPlates();
-    }
     void TearDown() override
     {
         m_Handler->registerAdvancedCollisionGroupBinding({});
-        ContactTest::TearDown();
+        PlatesTest::TearDown();
     }
 
     std::string exported(int step = Handler::AllTimeSteps, const QString& model = {}, bool rfcCompliant = true)

@@ -49,15 +49,9 @@ QByteArray makeEntry(qint32 version, const std::vector<std::vector<Record>>& ste
     return entry;
 }
 
-class Storage : public ContactTest
+class Storage : public PlatesTest
 {
 protected:
-    void SetUp() override
-    {
-        ContactTest::SetUp();
-        addPlates();
-    }
-
     bool loadEntries(const Entries& entries)
     {
         QBuffer buffer;

@@ -35,20 +35,13 @@ QDockWidget* openColorPanel(const ModelHandle& model)
 {
     zeb::scene::_GlobalScene()->setFocus(model.get());
     QCoreApplication::processEvents();
-    auto* const command = zeb::main::ModuleManager::getCommand("setelementtimestepcolor");
-    command->getCommandGUIDescriptors().front()->getQAction()->trigger();
+    actionOf("setelementtimestepcolor")->trigger();
     return Overseer::findDockWidget(model->getName() + " overlay color");
 }
 
-class StepsTest : public ContactTest
+class StepsTest : public PlatesTest
 {
 protected:
-    void SetUp() override
-    {
-        ContactTest::SetUp();
-        addPlates();
-    }
-
     /// Of A; B gets empty ones.
     void addSteps(const std::vector<int>& faces, int count = 1)
     {

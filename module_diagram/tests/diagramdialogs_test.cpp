@@ -26,6 +26,7 @@ using namespace zeb::diagram;
 using namespace zeb::diagram::fixtures;
 using namespace zeb::gui::diagram;
 using diagrams::Diagram;
+using zeb::test::findAll;
 
 namespace {
 
@@ -39,17 +40,9 @@ Widget& find(const QWidget& in, const QString& name = {})
     return widget ? *widget : throw std::runtime_error("no widget " + name.toStdString());
 }
 
-QStringList valuesOf(const QString& xml, const QString& pattern)
-{
-    QStringList values;
-    for (auto matches = QRegularExpression(pattern).globalMatch(xml); matches.hasNext();)
-        values << matches.next().captured(1);
-    return values;
-}
-
 QString parameterOf(const Diagram& diagram, const QString& name)
 {
-    return valuesOf(definitionOf(diagram), "name=\"" + name + "\"[^>]*value=\"([^\"]*)").join('|');
+    return findAll(definitionOf(diagram), "name=\"" + name + "\"[^>]*value=\"([^\"]*)").join('|');
 }
 
 QLineEdit& fieldWith(const QWidget& window, const QString& text)
@@ -147,7 +140,7 @@ TEST_F(DiagramWindows, KindsAndSourcesFollowTheMeasure)
     source(0).setCheckState(Qt::Checked);
     choose("Hierarchy");
     EXPECT_EQ(m_Dialog->getDiagramTypeText(), "Hierarchydiagram");
-    EXPECT_THAT(valuesOf(definitionOf(*accept()), "modelname=\"(\\w+)"), ElementsAre("A"));
+    EXPECT_THAT(findAll(definitionOf(*accept()), "modelname=\"(\\w+)"), ElementsAre("A"));
     source(1).setCheckState(Qt::Checked);
     EXPECT_EQ(source(0).checkState(), Qt::Unchecked);
 
@@ -174,9 +167,9 @@ TEST_F(DiagramWindows, AnotherRunOffersTheModelsOfThatMoment)
     m_Dialog->setDiagram(diagram.get());
     EXPECT_EQ(source(1).text(), "Base");
     const QString pattern = "modelname=\"(\\w+)";
-    EXPECT_THAT(valuesOf(definitionOf(*accept()), pattern), ElementsAre("A", "Base"));
+    EXPECT_THAT(findAll(definitionOf(*accept()), pattern), ElementsAre("A", "Base"));
     source(2).setCheckState(Qt::Checked);
-    EXPECT_THAT(valuesOf(definitionOf(*accept()), pattern), ElementsAre("A", "Base", "C"));
+    EXPECT_THAT(findAll(definitionOf(*accept()), pattern), ElementsAre("A", "Base", "C"));
 }
 
 TEST_F(DiagramWindows, AReversedRangeIsNotTakenAndAnOpenOneGrows)
@@ -184,7 +177,7 @@ TEST_F(DiagramWindows, AReversedRangeIsNotTakenAndAnOpenOneGrows)
     slider("To").setValue(1);
     slider("From").setValue(3);
     EXPECT_THAT(slider("From").styleSheet().toStdString(), HasSubstr("255,0,0"));
-    EXPECT_THAT(valuesOf(definitionOf(*accept()), "(?:from|to)=\"(\\d+)"), ElementsAre("0", "2"));
+    EXPECT_THAT(findAll(definitionOf(*accept()), "(?:from|to)=\"(\\d+)"), ElementsAre("0", "2"));
 
     slider("To").setValue(3);
     addSteps({7});
@@ -400,7 +393,7 @@ TEST_F(DiagramWindows, TheWizardStoresItsDiagramsOnlyWhenItIsFinished)
 
     compose(QWizard::FinishButton);
     const QString stored = zebSettings()->value(DiagramHandler::TemplateKey).toString();
-    EXPECT_THAT(valuesOf(stored, "stub (option=\"\\d+\" single=\"\\d)"),
+    EXPECT_THAT(findAll(stored, "stub (option=\"\\d+\" single=\"\\d)"),
                 ElementsAre("option=\"2\" single=\"1", "option=\"32\" single=\"0", "option=\"1\" single=\"0"));
     const DiagramHandler::Diagrams diagrams = DiagramHandler::getInstance()->generateFromSettings();
     ASSERT_THAT(diagrams, SizeIs(3));

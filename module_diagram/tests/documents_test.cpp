@@ -31,21 +31,13 @@ using namespace zeb::diagram::report;
 using namespace zeb::project::fixtures;
 using gui::ReportViewer;
 using gui::SceneView;
-using zeb::main::ModuleFactory;
 using zeb::main::Overseer;
 using zeb::util::ZPointer;
 
 namespace {
 
-template <class Module>
-ModuleFactory* getFactoryOf()
-{
-    return zeb::main::SingleModuleFactory<Module>::getInstance();
-}
-
-const auto* const environment = AddGlobalTestEnvironment(
-    new zeb::test::HostedModules({&getFactoryOf<zeb::scene::ModuleScene>, &getFactoryOf<zeb::project::ModuleProject>,
-                                  &getFactoryOf<zeb::diagram::ModuleDiagram>}));
+const auto* const environment =
+    zeb::test::hostModules<zeb::scene::ModuleScene, zeb::project::ModuleProject, zeb::diagram::ModuleDiagram>();
 
 QString inForm(const QString& pages)
 {

@@ -28,14 +28,11 @@ using namespace zeb::test;
 using gui::ReportEditor;
 using zeb::gui::diagram::ZTextEditor;
 using zeb::main::Overseer;
-using zeb::main::SingleModuleFactory;
 
 namespace {
 
-const auto* const environment = AddGlobalTestEnvironment(new HostedModules(
-    {[]() -> zeb::main::ModuleFactory* { return SingleModuleFactory<zeb::scene::ModuleScene>::getInstance(); },
-     []() -> zeb::main::ModuleFactory* { return SingleModuleFactory<zeb::project::ModuleProject>::getInstance(); },
-     []() -> zeb::main::ModuleFactory* { return SingleModuleFactory<zeb::diagram::ModuleDiagram>::getInstance(); }}));
+const auto* const environment =
+    hostModules<zeb::scene::ModuleScene, zeb::project::ModuleProject, zeb::diagram::ModuleDiagram>();
 
 QString onPage(const QString& elements)
 {

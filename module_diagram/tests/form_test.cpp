@@ -7,6 +7,7 @@
 #include "module_diagram/report/storage/loadvisitor.h"
 #include "module_diagram/report/storage/savevisitor.h"
 #include "module_diagram/tests/reporttest.h"
+#include "tests/support/listener.h"
 
 using namespace zeb::test;
 using testing::HasSubstr;
@@ -156,14 +157,16 @@ TEST_F(FormTest, ParametersAreTheElementsValues)
 {
     const auto form = loadPage("<line x2='10'/>");
     Element* const line = elementsOf(form)[0];
-    count(zeb::events::ELEMENT_CHANGED, line);
+    int changes = 0;
+    const Listener listener(
+        zeb::events::ELEMENT_CHANGED, [&](const auto*) { ++changes; }, line);
     auto* const x2 = line->getParameters().getParameter("x2", "Geometry");
     x2->castString("30");
     x2->castString("no number");
     EXPECT_FLOAT_EQ(line->getWidth(), 40.4f);
-    EXPECT_EQ(m_Events, 0);
+    EXPECT_EQ(changes, 0);
     line->setPosition(line->getPosition() + QPointF(1, 0));
-    EXPECT_EQ(m_Events, 1);
+    EXPECT_EQ(changes, 1);
     EXPECT_FLOAT_EQ(x2->toString().toFloat(), 31);
     EXPECT_EQ(line->getParameters().getParameter("x", "Geometry"), nullptr);
 }

@@ -10,19 +10,7 @@ namespace zeb::diagram::fixtures {
 
 using namespace zeb::collision::fixtures;
 
-class HostedModule : public testing::Environment
-{
-    void SetUp() override
-    {
-        for (zeb::main::ModuleFactory* factory :
-             {factoryOf<zeb::fittingtools::ModuleFittingTools>(), factoryOf<zeb::trajectory::ModuleTrajectory>(),
-              factoryOf<ModuleDiagram>()}) {
-            zeb::main::ModuleManager::getInstance()->addModule(factory);
-            zeb::main::ModuleManager::getModules().back()->initialize([](const QString&) {});
-        }
-    }
-};
-
-inline const auto* const g_HostedModule = testing::AddGlobalTestEnvironment(new HostedModule);
+inline const auto* const g_HostedModule =
+    zeb::test::joinModules<zeb::fittingtools::ModuleFittingTools, zeb::trajectory::ModuleTrajectory, ModuleDiagram>();
 
 } // namespace zeb::diagram::fixtures

@@ -3,6 +3,7 @@
 #include "module_diagram/report/elements/elementtext.h"
 #include "module_diagram/report/storage/formvalidator.h"
 #include "module_diagram/tests/reporttest.h"
+#include "tests/support/files.h"
 #include "tests/support/hostedmodules.h"
 
 #include <QPrinter>
@@ -16,16 +17,7 @@ using namespace zeb::diagram::report::graphics;
 
 namespace {
 
-const auto* const environment = testing::AddGlobalTestEnvironment(new HostedModules(
-    {[]() -> zeb::main::ModuleFactory* { return zeb::diagram::ModuleDiagram::ModuleDiagramFactory::getInstance(); }}));
-
-QByteArray run(const QString& program, const QStringList& arguments)
-{
-    QProcess process;
-    process.start(program, arguments);
-    EXPECT_TRUE(process.waitForFinished(120'000) && process.exitCode() == 0) << qPrintable(program);
-    return process.readAllStandardOutput();
-}
+const auto* const environment = hostModules<zeb::diagram::ModuleDiagram>();
 
 bool shows(const QImage& image, const QColor& color)
 {
@@ -51,11 +43,11 @@ TEST_F(OutputTest, PagesFillTheirSheets)
 {
     for (const bool usePagePaperSize : {true, false}) {
         const QString pdf = print(load(everything()), usePagePaperSize);
-        const QString sizes = run("pdfinfo", {"-l", "2", pdf});
+        const QString sizes = runTool("pdfinfo", {"-l", "2", pdf});
         EXPECT_TRUE(sizes.contains("595 x 842") && sizes.contains("842 x 595")) << qPrintable(sizes);
-        const QString text = run("pdftotext", {pdf, "-"});
+        const QString text = runTool("pdftotext", {pdf, "-"});
         EXPECT_TRUE(text.contains("123.456") && text.contains("Größe")) << qPrintable(text);
-        EXPECT_TRUE(run("pdftotext", {"-f", "2", "-x", "720", "-y", "540", "-W", "120", "-H", "50", pdf, "-"})
+        EXPECT_TRUE(runTool("pdftotext", {"-f", "2", "-x", "720", "-y", "540", "-W", "120", "-H", "50", pdf, "-"})
                         .contains("987.654"));
     }
 }
@@ -88,7 +80,7 @@ TEST_F(OutputTest, PaintingIsRepeatable)
 {
     const QImage image = paint(load(everything()), 100);
     EXPECT_EQ(paint(load(everything()), 100), image);
-    const QByteArray sheets = run("pdftoppm", {"-r", "50", print(load(everything()), true)});
+    const QByteArray sheets = runTool("pdftoppm", {"-r", "50", print(load(everything()), true)});
     printf("picture %x %x;", qHashBits(image.constBits(), image.sizeInBytes()), qHash(sheets));
 }
 
@@ -96,7 +88,7 @@ TEST_F(OutputTest, TheScreenPlaysNoPart)
 {
     const auto paintWith = [](const QString& setting) {
         const QString output =
-            run("env", {setting, QCoreApplication::applicationFilePath(), "--gtest_filter=*PaintingIsRepeatable"});
+            runTool("env", {setting, QCoreApplication::applicationFilePath(), "--gtest_filter=*PaintingIsRepeatable"});
         return output.section("picture ", 1).section(';', 0, 0).toStdString();
     };
     const std::string picture = paintWith("QT_FONT_DPI=96");
@@ -152,7 +144,7 @@ TEST_F(OutputTest, AStrangersReportReachesNoFile)
         {"<img>" + linking.toBase64() + "</img>", "Could not load embedded image"},
         {"<img>" + QByteArray("P6 32000 1000000 255 ").toBase64() + "</img>", "Could not load embedded image"},
         {svg(linking), invalid},
-        {svg(run("gzip", {"-c", writeFile("linking.svg", linking)})), invalid},
+        {svg(runTool("gzip", {"-c", writeFile("linking.svg", linking)})), invalid},
         {svg(inSvg("<image width='40' height='20' xlink:href='" + nested + "'/>")), invalid},
         {svg("<?xml-stylesheet type='text/css' href='" + style.toUtf8() + "'?>" + inSvg("")), invalid},
         {text("<img src='" + secret + "'><img src='file://" + secret + "'><img src='" + nested + "'>"), ""},
@@ -171,8 +163,9 @@ TEST_F(OutputTest, AStrangersReportReachesNoFile)
     }
 
     EXPECT_TRUE(shows(paint(loadPage(cases[0].first, FileAccess::RegularFiles)), Qt::red));
-    EXPECT_TRUE(shows(
-        paint(loadPage(svg(run("gzip", {"-c", writeFile("a.svg", inSvg("<circle r='9' fill='red'/>"))})))), Qt::red));
+    EXPECT_TRUE(
+        shows(paint(loadPage(svg(runTool("gzip", {"-c", writeFile("a.svg", inSvg("<circle r='9' fill='red'/>"))})))),
+              Qt::red));
     m_Warnings.clear();
     loadPage("<script src='/dev/zero'/>", FileAccess::RegularFiles);
     EXPECT_EQ(m_Warnings.size(), 1);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "kernel/main/event/eventmanager.h"
 #include "module_diagram/diagramevents.h"
 #include "module_diagram/report/elements/elementgroup.h"
 #include "module_diagram/report/form.h"
@@ -23,11 +22,7 @@ protected:
     {
         zeb::log::Logger::setListener([this](int, const char*, const QString& text) { m_Warnings << text; });
     }
-    ~ReportTest() override
-    {
-        zeb::log::Logger::setListener({});
-        zeb::main::EventManager::unregisterAllEventFunctionsOf(this);
-    }
+    ~ReportTest() override { zeb::log::Logger::setListener({}); }
 
     static QString inForm(const QString& content) { return "<form version='0.1'>" + content + "</form>"; }
 
@@ -105,15 +100,7 @@ protected:
         return file.fileName();
     }
 
-    void count(unsigned long id, const void* sender)
-    {
-        const auto increase = [this](const zeb::main::Event*) { ++m_Events; };
-        zeb::main::EventManager::registerEventFunction(id, new zeb::main::EventManager::Function(increase), this,
-                                                       sender);
-    }
-
     QStringList m_Warnings;
-    int m_Events = 0;
     QTemporaryDir m_Folder;
 };
 

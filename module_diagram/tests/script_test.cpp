@@ -9,8 +9,7 @@ using namespace zeb::test;
 
 namespace {
 
-const auto* const environment = AddGlobalTestEnvironment(new HostedModules(
-    {[]() -> zeb::main::ModuleFactory* { return zeb::diagram::ModuleDiagram::ModuleDiagramFactory::getInstance(); }}));
+const auto* const environment = hostModules<zeb::diagram::ModuleDiagram>();
 
 /// The currency follows the system's locale, which is read when the application starts.
 const bool hasPlainLocale = qputenv("LC_ALL", "C.UTF-8");

@@ -18,6 +18,8 @@ using zeb::scene::trajectory::SceneTrajectoryGroup;
 
 namespace {
 
+const auto* const g_Modules = zeb::test::joinModules<zeb::trajectory::ModuleTrajectory, zeb::xport::ModuleExport>();
+
 constexpr Color4b Base{10, 20, 30, 0}, Red{200, 0, 0, 0}, Blue{0, 0, 200, 0};
 
 /// Of a plate: the squares from (x, y) on.
@@ -62,10 +64,6 @@ class Export : public ContactTest
 protected:
     static void SetUpTestSuite()
     {
-        zeb::main::ModuleManager* const modules = zeb::main::ModuleManager::getInstance();
-        modules->addModule(factoryOf<zeb::trajectory::ModuleTrajectory>());
-        modules->addModule(factoryOf<zeb::xport::ModuleExport>());
-        modules->initializeModules([](const QString&) {});
         Exporter::getInstance()->refreshPlugins(QCoreApplication::applicationDirPath() + "/../bin/plugins/io");
     }
 

@@ -1,13 +1,13 @@
 // The commands with their elements, dialog and panels, in a program with a window.
 
 #include "kernel/gui/qcolorframe.h"
-#include "mesh/operations.h"
 #include "mesh/tests/shapes.h"
 #include "module_fittingtools/commands/fittoline.h"
 #include "module_fittingtools/gui/fittolinegui.h"
 #include "module_fittingtools/modulefittingtools.h"
 #include "module_fittingtools/scenefittingline.h"
 #include "module_fittingtools/scenefittingplane.h"
+#include "module_scene/tests/models.h"
 #include "module_scene/tests/panels.h"
 #include "module_scene/view/scenepanel.h"
 
@@ -21,15 +21,7 @@ using zeb::math::Vector4;
 
 namespace {
 
-struct WithFitting : Environment
-{
-    void SetUp() override
-    {
-        zeb::main::ModuleManager::getInstance()->addModule(
-            zeb::fittingtools::ModuleFittingTools::ModuleFittingToolsFactory::getInstance());
-    }
-};
-const Environment* const g_Fitting = AddGlobalTestEnvironment(new WithFitting);
+const auto* const g_Fitting = zeb::test::joinModules<zeb::fittingtools::ModuleFittingTools>();
 
 const QString AcrossCube = "fittoline(M,[-4,0,0.25,4,0,0.25,0,0,1])";
 
@@ -65,15 +57,7 @@ void click(QWidget* parent, const QString& text)
 
 struct Fitting : PanelTest
 {
-    SceneVCGModel* addCube(const QString& name = "M")
-    {
-        auto* const mesh = new MeshModel;
-        mesh->m_Mesh = zeb::mesh::shapes::cube();
-        zeb::mesh::updateNormals(mesh->m_Mesh, zeb::mesh::Normals::All);
-        zeb::mesh::updateBox(mesh->m_Mesh);
-        mesh->m_Loading = false;
-        return add(new SceneVCGModel(mesh, name));
-    }
+    SceneVCGModel* addCube(const QString& name = "M") { return fixtures::addModel(zeb::mesh::shapes::cube(), name); }
 
     /// On the side z = 4 of a cube.
     SceneFittingPlane* addPlane(SceneVCGModel* cube)

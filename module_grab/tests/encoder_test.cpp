@@ -13,14 +13,14 @@ using namespace zeb::grab;
 using namespace zeb::grab::fixtures;
 using zeb::grab::video::Encoder;
 using zeb::grab::video::VideoEncoder;
-using zeb::test::read;
-using zeb::test::write;
+using zeb::test::readFile;
+using zeb::test::writeFile;
 
 namespace {
 
 struct Encoding : GrabTest
 {
-    Encoding() { write(path("v.test"), "older"); }
+    Encoding() { writeFile(path("v.test"), "older"); }
 
     void open(QSize size = {2, 2})
     {
@@ -39,8 +39,8 @@ struct Encoding : GrabTest
     void expectNothingNew() const
     {
         EXPECT_THAT(filesIn(folder), ElementsAre("v.test"));
-        EXPECT_EQ(read(path("v.test")), "older");
-        EXPECT_THAT(filesIn(temporary), IsEmpty());
+        EXPECT_EQ(readFile(path("v.test")), "older");
+        EXPECT_TRUE(temporary.isEmpty());
     }
 
     Journal journal;
@@ -53,13 +53,13 @@ TEST_F(Encoding, ReplacesTheOlderFileOnlyByTheWholeVideo)
     addChunk('a', false);
     addChunk('b', false);
     EXPECT_SOON(journal.calls.get().size(), 3);
-    EXPECT_EQ(read(path("v.test")), "older");
+    EXPECT_EQ(readFile(path("v.test")), "older");
 
     encoder.encodeVideoChunk(nullptr, true);
     EXPECT_TRUE(encoder.waitForFinish());
     EXPECT_THAT(journal.calls.get(), ElementsAre("start", "1 in memory", "1 in memory", "last", "stop"));
     EXPECT_THAT(filesIn(folder), ElementsAre("v.test"));
-    EXPECT_EQ(read(path("v.test")), "aaaabbbb");
+    EXPECT_EQ(readFile(path("v.test")), "aaaabbbb");
 }
 
 TEST_F(Encoding, WithoutAChunkThereIsNoVideo)
@@ -124,8 +124,8 @@ TEST_P(Chunks, PassTheLimitByLessThanAFrame)
 
     const QString where = GetParam() ? " in memory" : " in file";
     EXPECT_THAT(journal.calls.get(), ElementsAre("start", "41" + where, "41" + where, "2" + where + ", last", "stop"));
-    EXPECT_EQ(read(path("v.test")), firstPixels);
-    EXPECT_THAT(filesIn(temporary), IsEmpty());
+    EXPECT_EQ(readFile(path("v.test")), firstPixels);
+    EXPECT_TRUE(temporary.isEmpty());
 }
 
 TEST_F(GrabTest, FindsEncodersByAllThatFollowsTheFirstDot)
@@ -145,7 +145,7 @@ TEST_F(GrabTest, FindsEncodersByAllThatFollowsTheFirstDot)
     encoder->abortEncoding();
     EXPECT_THAT(journal.calls.get(), ElementsAre("stop"));
 
-    write(path("broken.so"), "no library");
+    writeFile(path("broken.so"), "no library");
     host.refreshPlugins(folder.path());
     EXPECT_THAT(host.getLoadableFiles(), IsEmpty());
     EXPECT_TRUE(takeWarnings().join("").startsWith("Loading of video encoder plugin: 'broken' failed with error: "));

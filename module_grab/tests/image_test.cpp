@@ -18,8 +18,8 @@ using namespace zeb::grab::fixtures;
 using namespace zeb::main;
 using zeb::commands::grab::GrabImage;
 using zeb::math::Matrix4;
-using zeb::test::read;
-using zeb::test::write;
+using zeb::test::readFile;
+using zeb::test::writeFile;
 
 namespace {
 
@@ -180,7 +180,7 @@ TEST_F(Image, TheCallersImageIsFilledFromAnyThread)
 TEST_F(Image, WhatIsRefusedOrStoppedCostsNoFile)
 {
     panel->setFixedSize(400, 800);
-    write(path("a.png"), "older");
+    writeFile(path("a.png"), "older");
     const auto warningsOf = [&](const QString& name, const QString& width) {
         run(QString("grabimage(%1,%2)").arg(path(name), width));
         return takeWarnings().join('\n');
@@ -193,12 +193,12 @@ TEST_F(Image, WhatIsRefusedOrStoppedCostsNoFile)
     EXPECT_EQ(warningsOf("no/a.png", "100"), "Couldn't save image '" + path("no/a.png") + "'!");
 
     const auto stop = [](const Event*) { ModuleManager::getCommand("grabimage")->abort(); };
-    EventManager::registerEventFunction(zeb::events::SCENE_STRUCTURE_LOCKED, new EventManager::Function(stop), this,
-                                        nullptr);
     takeConsole();
-    EXPECT_EQ(warningsOf("a.png", "100"), "");
+    {
+        const zeb::test::Listener listener(zeb::events::SCENE_STRUCTURE_LOCKED, stop);
+        EXPECT_EQ(warningsOf("a.png", "100"), "");
+    }
     EXPECT_THAT(takeConsole(), ElementsAre("Image grabbing aborted"));
-    EventManager::unregisterAllEventFunctionsOf(this);
     EXPECT_FALSE(scene->isTransformLocked());
     EXPECT_FALSE(QGuiApplication::overrideCursor());
 
@@ -208,7 +208,7 @@ TEST_F(Image, WhatIsRefusedOrStoppedCostsNoFile)
     EXPECT_EQ(warningsOf("a.png", "100"), "There is no active scene window selected");
 
     EXPECT_THAT(filesIn(folder), ElementsAre("a.png"));
-    EXPECT_EQ(read(path("a.png")), "older");
+    EXPECT_EQ(readFile(path("a.png")), "older");
 }
 
 } // namespace

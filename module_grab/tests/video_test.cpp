@@ -25,8 +25,8 @@ using zeb::grab::video::Encoder;
 using zeb::grab::video::VideoEncoder;
 using zeb::math::Matrix4;
 using zeb::test::actionOf;
-using zeb::test::read;
-using zeb::test::write;
+using zeb::test::readFile;
+using zeb::test::writeFile;
 
 namespace {
 
@@ -257,7 +257,7 @@ TEST_F(Video, TheHandlerTakesTheViewsSizeAndTellsItsProgress)
 
 TEST_F(Video, WhatIsRefusedOrFailsSaysSoAndCostsNoFile)
 {
-    write(path("a.test"), "older");
+    writeFile(path("a.test"), "older");
     EXPECT_EQ(warningsOf("a.test", "x,16,1"), "Parameter failure");
     for (const char* size : {"15,16,1", "16,-2,1"})
         EXPECT_EQ(warningsOf("a.test", size), "Selected width or height is to small (min. 16)");
@@ -276,7 +276,7 @@ TEST_F(Video, WhatIsRefusedOrFailsSaysSoAndCostsNoFile)
     EXPECT_EQ(warningsOf("a.test", "512,512,0"), "Couldn't encode chunk!\nVideo 'a.test' was not written");
     journal.canStart = false;
     EXPECT_EQ(warningsOf("a.test", "512,512,0"), "Couldn't initialize video encoding\nVideo 'a.test' was not written");
-    EXPECT_THAT(filesIn(temporary), IsEmpty());
+    EXPECT_TRUE(temporary.isEmpty());
     journal.canStart = true;
     qputenv("TMPDIR", "/proc");
     EXPECT_TRUE(warningsOf("a.test", "512,512,0").startsWith("Couldn't open temporary file"));
@@ -284,7 +284,7 @@ TEST_F(Video, WhatIsRefusedOrFailsSaysSoAndCostsNoFile)
     closeViews();
     EXPECT_EQ(warningsOf("a.test", "0,0,0"), "There is no active scene window selected");
     EXPECT_THAT(filesIn(folder), ElementsAre("a.test"));
-    EXPECT_EQ(read(path("a.test")), "older");
+    EXPECT_EQ(readFile(path("a.test")), "older");
 }
 
 TEST_F(Video, AFreeRecordingLastsAsLongAsItDidAlsoWhenDrawingIsSlow)
@@ -301,7 +301,7 @@ TEST_F(Video, AFreeRecordingLastsAsLongAsItDidAlsoWhenDrawingIsSlow)
     findStopButtons().front()->click();
     EXPECT_SOON(findStopButtons().size(), 0);
 
-    const int lasts = read(path("a.test")).size() / 4 * 40;
+    const int lasts = readFile(path("a.test")).size() / 4 * 40;
     EXPECT_GE(lasts, shortest - 40);
     EXPECT_LE(lasts, atMost.elapsed() + 40);
     EXPECT_TRUE(actionOf("grabvideo")->isEnabled());
@@ -320,7 +320,7 @@ TEST_F(Video, ARecordingThatIsBehindAtItsStopCatchesUpOrSaysThatItCouldNot)
         grabber.start();
         grabber.waitForEnd();
         EXPECT_TRUE(encoder.waitForFinish());
-        return read(path("a.test")).size() / 4;
+        return readFile(path("a.test")).size() / 4;
     };
     EXPECT_GE(countFrames(&Grabber::stop, zeb::test::Patience), 5);
     EXPECT_EQ(countFrames(&Grabber::abort, zeb::test::Patience), 1);
@@ -331,7 +331,7 @@ TEST_F(Video, ARecordingThatIsBehindAtItsStopCatchesUpOrSaysThatItCouldNot)
 
 TEST_F(Video, TwoViewsRecordAtOnceAndClosingOneAbortsItsRecording)
 {
-    write(path("first.mp4"), "older");
+    writeFile(path("first.mp4"), "older");
     startRecording("first.mp4");
     EXPECT_EQ(warningsOf("again.mp4", "0,0,0"), "Video grabbing is currently running on that scene window");
     openView();
@@ -342,7 +342,7 @@ TEST_F(Video, TwoViewsRecordAtOnceAndClosingOneAbortsItsRecording)
     panel->parentWidget()->close();
     EXPECT_SOON(findStopButtons().size(), 1);
     EXPECT_THAT(takeConsole(), ElementsAre("Video grabbing aborted"));
-    EXPECT_EQ(read(path("first.mp4")), "older");
+    EXPECT_EQ(readFile(path("first.mp4")), "older");
 
     const Probe& probe = addProbe();
     EXPECT_SOON(probe.frames, Ge(2));

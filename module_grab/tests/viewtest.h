@@ -1,9 +1,8 @@
 #pragma once
 
-#include "mesh/operations.h"
 #include "mesh/tests/shapes.h"
 #include "module_grab/tests/grabtest.h"
-#include "module_scene/model/scenevcgmodel.h"
+#include "module_scene/tests/models.h"
 #include "module_scene/view/viewer.h"
 
 namespace zeb::grab::fixtures {
@@ -36,14 +35,8 @@ struct ViewTest : GrabTest
     /// In the middle of the view, which is about 166 high, and not scaled to fit it.
     zeb::scene::SceneVCGModel* addBall(const QString& name, double radius, const QColor& color)
     {
-        auto* const mesh = new zeb::scene::MeshModel;
-        mesh->m_Mesh = zeb::mesh::shapes::sphere(radius);
-        zeb::mesh::updateNormals(mesh->m_Mesh, zeb::mesh::Normals::All);
-        zeb::mesh::updateBox(mesh->m_Mesh);
-        mesh->m_Loading = false;
-        auto* const ball = new zeb::scene::SceneVCGModel(mesh, name);
+        zeb::scene::SceneVCGModel* const ball = zeb::scene::fixtures::addModel(zeb::mesh::shapes::sphere(radius), name);
         ball->setModelColor(color);
-        scene->addElement(ball);
         for (const auto& element : scene->getElementList())
             element->setScalingFactor(1);
         return ball;

@@ -8,6 +8,7 @@
 #include "module_history/historyhandler.h"
 #include "module_history/modulehistory.h"
 #include "tests/support/hostedmodules.h"
+#include "tests/support/listener.h"
 
 #include <QBuffer>
 #include <QTest>
@@ -24,8 +25,7 @@ using zeb::main::Overseer;
 
 namespace {
 
-const auto* const g_Environment = testing::AddGlobalTestEnvironment(new zeb::test::HostedModules(
-    {[]() -> zeb::main::ModuleFactory* { return ModuleHistory::ModuleHistoryFactory::getInstance(); }}));
+const auto* const g_Environment = zeb::test::hostModules<ModuleHistory>();
 
 /// Writes down every event of the group with what it names.
 class HistoryTest : public testing::Test
@@ -58,25 +58,19 @@ protected:
     {
         HistoryHandler::getInstance()->clearSavepoints();
         const auto listen = [this](unsigned long id, const char* what) {
-            EventManager::registerEventFunction(id, new EventManager::Function([this, what](const Event* event) {
-                                                    auto* savepoint = static_cast<Savepoint*>(event->getData());
-                                                    m_Events << what + savepoint->getName();
-                                                }),
-                                                this, nullptr);
+            m_Listeners.emplace_back(id, [this, what](const Event* event) {
+                m_Events << what + static_cast<Savepoint*>(event->getData())->getName();
+            });
         };
         listen(zeb::events::SAVEPOINT_NEW, "+");
         listen(zeb::events::SAVEPOINT_REMOVE, "-");
-        EventManager::registerEventFunction(
-            zeb::events::SAVEPOINT_RESTORE, new EventManager::Function([this](const Event* event) {
-                const auto* const types = static_cast<QSet<QString>*>(event->getData());
-                QStringList names = types ? QStringList(types->values()) : QStringList("all");
-                names.sort();
-                m_Events << static_cast<Savepoint*>(event->getSender())->getName() + ":" + names.join(',');
-            }),
-            this, nullptr);
+        m_Listeners.emplace_back(zeb::events::SAVEPOINT_RESTORE, [this](const Event* event) {
+            const auto* const types = static_cast<QSet<QString>*>(event->getData());
+            QStringList names = types ? QStringList(types->values()) : QStringList("all");
+            names.sort();
+            m_Events << static_cast<Savepoint*>(event->getSender())->getName() + ":" + names.join(',');
+        });
     }
-
-    void TearDown() override { EventManager::unregisterAllEventFunctionsOf(this); }
 
     static void run(const QString& text) { Overseer::executeCommand(text, zeb::main::Command::Inline, false); }
     static void add(const QString& name, const QString& type = "positions")
@@ -94,6 +88,7 @@ protected:
     }
 
     QStringList m_Events;
+    std::list<zeb::test::Listener> m_Listeners;
 };
 
 TEST_F(HistoryTest, ARecordHasItsExactBytesAndComesBack)

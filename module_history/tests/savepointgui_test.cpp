@@ -1,7 +1,6 @@
-#include "kernel/main/command/command.h"
-#include "kernel/main/command/commandguidescriptor.h"
 #include "module_history/gui/savepointgui.h"
 #include "module_history/modulehistory.h"
+#include "tests/support/commandaction.h"
 #include "tests/support/hostedmodules.h"
 #include "tests/support/userinput.h"
 
@@ -13,8 +12,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using zeb::main::Overseer;
 
-const auto* const g_Program = testing::AddGlobalTestEnvironment(new HostedModules(
-    {[]() -> zeb::main::ModuleFactory* { return ModuleHistory::ModuleHistoryFactory::getInstance(); }}));
+const auto* const g_Program = hostModules<ModuleHistory>();
 
 enum Column { Positions, Selection, Name };
 
@@ -154,8 +152,7 @@ TEST_F(SavepointGUITest, TheToolBarEntryFollowsTheDock)
 {
     add("Earlier");
     Overseer::getMainWindow()->show();
-    QAction* const entry =
-        zeb::main::ModuleManager::getCommand("showsavepoints")->getCommandGUIDescriptors().front()->getQAction();
+    QAction* const entry = actionOf("showsavepoints");
     entry->trigger();
     QDockWidget* const dock = Overseer::findDockWidget("Savepoints");
     ASSERT_TRUE(dock && dock->isVisible());

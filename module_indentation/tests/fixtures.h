@@ -1,13 +1,11 @@
 #pragma once
 
-#include "kernel/events/globalevents.h"
 #include "module_collision/detection/collisiontypes.h"
 #include "module_collision/handler.h"
 #include "module_collision/modulecollision.h"
 #include "module_history/modulehistory.h"
 #include "module_indentation/gridmanager.h"
 #include "module_indentation/moduleindentation.h"
-#include "module_project/projectsettings.h"
 #include "module_project/tests/projecttest.h"
 #include "module_trajectory/moduletrajectory.h"
 #include "module_trajectory/tests/shapes.h"
@@ -21,16 +19,9 @@ using zeb::trajectory::fixtures::makeTerrain;
 using zeb::trajectory::fixtures::Point;
 using zeb::trajectory::fixtures::Shape;
 
-template <class Module>
-zeb::main::ModuleFactory* factoryOf()
-{
-    return zeb::main::SingleModuleFactory<Module>::getInstance();
-}
-
-inline const auto* const g_Environment = testing::AddGlobalTestEnvironment(
-    new zeb::test::HostedModules({&factoryOf<zeb::project::ModuleProject>, &factoryOf<zeb::scene::ModuleScene>,
-                                  &factoryOf<zeb::history::ModuleHistory>, &factoryOf<zeb::collision::ModuleCollision>,
-                                  &factoryOf<zeb::trajectory::ModuleTrajectory>, &factoryOf<ModuleIndentation>}));
+inline const auto* const g_Environment =
+    zeb::test::hostModules<zeb::project::ModuleProject, zeb::scene::ModuleScene, zeb::history::ModuleHistory,
+                           zeb::collision::ModuleCollision, zeb::trajectory::ModuleTrajectory, ModuleIndentation>();
 
 inline double flat(double, double)
 {
@@ -69,8 +60,7 @@ protected:
 
     static void setDistance(double distance)
     {
-        zeb::project::ProjectSettings::getInstance()->setValue(zeb::collision::CollisionTypes::DistanceKey, distance);
-        zeb::main::EventManager::fireEvent(zeb::main::Event(zeb::events::SETTINGS_CHANGED, nullptr, nullptr));
+        setProjectSetting(zeb::collision::CollisionTypes::DistanceKey, distance);
     }
 
     ElementHandle add(const QString& name, const Shape& shape)

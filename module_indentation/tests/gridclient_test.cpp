@@ -3,6 +3,7 @@
 #include "module_project/commands/sendproject.h"
 #include "module_project/tests/useranswers.h"
 #include "module_project/unsavedchanges.h"
+#include "tests/support/plytext.h"
 
 #include <QBuffer>
 #include <QElapsedTimer>
@@ -283,9 +284,7 @@ TEST_F(GridClientTest, LeavesTheSceneToWhoeverLoadsOneMeanwhile)
 
 TEST_F(GridClientTest, LeavesAModelThatIsAddedMeanwhile)
 {
-    writeFile(path("mine.ply"), "ply\nformat ascii 1.0\nelement vertex 3\nproperty float x\nproperty float y\n"
-                                "property float z\nelement face 1\nproperty list uchar int vertex_indices\n"
-                                "end_header\n0 0 0\n1 0 0\n0 1 0\n3 0 1 2\n");
+    writeFile(path("mine.ply"), zeb::test::makePly({"0 0 0", "1 0 0", "0 1 0"}, {"3 0 1 2"}));
     Sender sender(m_Port);
     sender.send(m_Opening);
     sender.sendPoint();

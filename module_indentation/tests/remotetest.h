@@ -1,6 +1,7 @@
 #pragma once
 
 #include "module_indentation/tests/fixtures.h"
+#include "tests/support/freeport.h"
 
 #include <QDir>
 #include <QTcpServer>
@@ -10,6 +11,9 @@
 
 /// For tests that speak the language of shared jobs themselves, byte for byte.
 namespace zeb::indentation::fixtures {
+
+using zeb::test::findFreePort;
+using zeb::test::TemporaryFolder;
 
 struct Frame
 {
@@ -48,29 +52,6 @@ inline std::optional<Frame> takeFrame(QByteArray& bytes)
     bytes.remove(0, 8 + name + payload);
     return frame;
 }
-
-inline quint16 findFreePort()
-{
-    QTcpServer server;
-    EXPECT_TRUE(server.listen());
-    return server.serverPort();
-}
-
-/// Where temporary files go while it lives.
-class TemporaryFolder
-{
-public:
-    TemporaryFolder() { qputenv("TMPDIR", QFile::encodeName(m_Folder.path())); }
-    ~TemporaryFolder() { m_Former.isNull() ? qunsetenv("TMPDIR") : qputenv("TMPDIR", m_Former); }
-    TemporaryFolder(const TemporaryFolder&) = delete;
-    TemporaryFolder& operator=(const TemporaryFolder&) = delete;
-
-    bool isEmpty() const { return QDir(m_Folder.path()).isEmpty(); }
-
-private:
-    const QByteArray m_Former = qgetenv("TMPDIR");
-    const QTemporaryDir m_Folder;
-};
 
 /// "startindentation" for the tile above the plate.
 inline const QString SmallJob = "startindentation([plate,tile],1,5,5,90,90,90,90,[0,0,1],16,30,0.25,1,10,0,10)";

@@ -3,11 +3,12 @@
 #include "kernel/main/command/refuser.h"
 #include "kernel/main/program.h"
 #include "kernel/main/running/commandstep.h"
+#include "mesh/ply.h"
 #include "mesh/tests/shapes.h"
 #include "module_lod/commands/setlod.h"
 #include "module_lod/defaultlevel.h"
-#include "module_lod/tests/models.h"
 #include "module_scene/tests/fixtures.h"
+#include "module_scene/tests/models.h"
 #include "tests/support/commandaction.h"
 #include "tests/support/userinput.h"
 
@@ -15,7 +16,7 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
-using zeb::lod::fixtures::addModel;
+using fixtures::addModel;
 namespace shapes = zeb::mesh::shapes;
 
 namespace {
@@ -145,21 +146,10 @@ TEST_F(Lod, NewModelsGetTheDefaultLevelAndAreSavedWhole)
 
 TEST_F(Lod, AFileGetsTheDefaultLevel)
 {
-    const CMeshO sphere = shapes::sphere(40);
-    QFile file(QDir::home().filePath("S.ply"));
-    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
-    QTextStream text(&file);
-    text << "ply\nformat ascii 1.0\nelement vertex " << sphere.vn
-         << "\nproperty float x\nproperty float y\nproperty float z\nelement face " << sphere.fn
-         << "\nproperty list uchar int vertex_indices\nend_header\n";
-    for (const auto& point : shapes::points(sphere))
-        text << point[0] << ' ' << point[1] << ' ' << point[2] << '\n';
-    for (const auto& face : shapes::triangles(sphere))
-        text << "3 " << face[0] << ' ' << face[1] << ' ' << face[2] << '\n';
-    text.flush();
-
+    const QString file = QDir::home().filePath("S.ply");
+    ASSERT_EQ(zeb::mesh::writePly(shapes::sphere(40), QFile::encodeName(file)), 0);
     run("setdefaultlod(250)");
     for (int sameName = 0; sameName < 2; ++sameName)
-        run(QString("loadmodel(%1)").arg(file.fileName()));
+        run(QString("loadmodel(%1)").arg(file));
     EXPECT_THAT(s_FacesAtArrival, testing::ElementsAre(320, 320));
 }

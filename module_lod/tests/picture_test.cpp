@@ -4,13 +4,14 @@
 #include "kernel/main/program.h"
 #include "kernel/main/running/commandstep.h"
 #include "mesh/tests/shapes.h"
-#include "module_lod/tests/models.h"
-#include "module_scene/tests/fixtures.h"
+#include "module_scene/tests/models.h"
 #include "module_scene/view/scenepanel.h"
+
+#include <gtest/gtest.h>
 
 using namespace zeb::main;
 using namespace zeb::scene;
-using zeb::lod::fixtures::addModel;
+using fixtures::addModel;
 namespace shapes = zeb::mesh::shapes;
 
 TEST(LodPicture, StaysThroughChangesOfTheLookAndInASecondView)

@@ -5,8 +5,6 @@
 /// What the tests of project files share.
 namespace zeb::project::fixtures {
 
-inline const auto* const g_Environment = testing::AddGlobalTestEnvironment(new zeb::test::HostedModules(
-    {[]() -> zeb::main::ModuleFactory* { return ModuleProject::ModuleProjectFactory::getInstance(); },
-     []() -> zeb::main::ModuleFactory* { return zeb::scene::ModuleScene::ModuleSceneFactory::getInstance(); }}));
+inline const auto* const g_Environment = zeb::test::hostModules<ModuleProject, zeb::scene::ModuleScene>();
 
 } // namespace zeb::project::fixtures

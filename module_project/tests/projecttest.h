@@ -1,42 +1,35 @@
 #pragma once
 
+#include "kernel/events/globalevents.h"
 #include "kernel/io/zgzfile.h"
 #include "kernel/io/ztarfile.h"
 #include "kernel/log/logger.h"
-#include "kernel/main/command/command.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/main/running/commandstep.h"
-#include "kernel/main/window/consoleview.h"
 #include "module_project/commands/load.h"
 #include "module_project/commands/save.h"
 #include "module_project/moduleproject.h"
 #include "module_project/projectevents.h"
+#include "module_project/projectsettings.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tests/fixtures.h"
+#include "tests/support/commandaction.h"
+#include "tests/support/files.h"
 #include "tests/support/hostedmodules.h"
+#include "tests/support/listener.h"
 
 #include <QBuffer>
-#include <QFile>
-#include <QMainWindow>
 #include <QTemporaryDir>
 #include <QTest>
 
 /// For tests that save and load projects, whichever modules they host.
 namespace zeb::project::fixtures {
 
+using zeb::main::fire;
+using zeb::test::Listener;
+using zeb::test::readFile;
+using zeb::test::writeFile;
 using Entries = std::vector<std::pair<QString, QByteArray>>;
-
-inline QByteArray readFile(const QString& path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
-
-inline void writeFile(const QString& path, const QByteArray& content)
-{
-    QFile file(path);
-    file.open(QIODevice::WriteOnly);
-    file.write(content);
-}
 
 inline QByteArray readEntry(const QString& project, const QString& name)
 {
@@ -67,19 +60,11 @@ bool waitFor(const Condition& condition)
     return QTest::qWaitFor([&] { return isTrue = isTrue || condition(); }, 120000);
 }
 
-/// Calls a function with every such event while it lives.
-class Listener
+inline void setProjectSetting(const QString& key, const QVariant& value)
 {
-public:
-    Listener(unsigned long event, const std::function<void(const zeb::main::Event*)>& function)
-    {
-        using zeb::main::EventManager;
-        EventManager::registerEventFunction(event, new EventManager::Function(function), this, nullptr);
-    }
-    ~Listener() { zeb::main::EventManager::unregisterAllEventFunctionsOf(this); }
-    Listener(const Listener&) = delete;
-    Listener& operator=(const Listener&) = delete;
-};
+    ProjectSettings::getInstance()->setValue(key, value);
+    fire(zeb::events::SETTINGS_CHANGED);
+}
 
 /// Begins with an empty scene that belongs to no project.
 class ProjectTest : public testing::Test
@@ -100,22 +85,10 @@ protected:
     }
 
     /// What the user was told since the last call, warnings included.
-    static std::string takeConsole()
-    {
-        QCoreApplication::processEvents();
-        auto* const console = zeb::main::Overseer::getMainWindow()->findChild<zeb::main::ConsoleView*>();
-        const QString text = console->toPlainText();
-        console->clear();
-        return text.toStdString();
-    }
+    static std::string takeConsole() { return zeb::test::takeConsole().toStdString(); }
 
     /// Whether "Save project" is offered, which writes to the current project's file without asking.
-    static bool canSave()
-    {
-        QCoreApplication::processEvents();
-        zeb::main::Command* const save = zeb::main::ModuleManager::getCommand("saveproject");
-        return save->getCommandGUIDescriptors().front()->getQAction()->isEnabled();
-    }
+    static bool canSave() { return zeb::test::actionOf("saveproject")->isEnabled(); }
 
     static void clear()
     {

@@ -2,6 +2,7 @@
 #include "kernel/main/command/future.h"
 #include "module_project/commands/sendproject.h"
 #include "module_project/tests/fixtures.h"
+#include "tests/support/freeport.h"
 
 #include <QTcpServer>
 #include <QTcpSocket>
@@ -13,13 +14,6 @@ using namespace zeb::project::fixtures;
 namespace {
 
 constexpr int Patience = 120000;
-
-int findFreePort()
-{
-    QTcpServer server;
-    server.listen(QHostAddress::LocalHost);
-    return server.serverPort();
-}
 
 QByteArray inEightBytes(qint64 number)
 {
@@ -82,7 +76,7 @@ protected:
         ASSERT_TRUE(waitFor(connects));
     }
 
-    const int m_Port = findFreePort();
+    const int m_Port = zeb::test::findFreePort();
     QByteArray m_Content;
     QTcpServer m_Listener;
 };

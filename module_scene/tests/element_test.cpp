@@ -17,7 +17,6 @@ using namespace zeb::events;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using zeb::main::Event;
-using zeb::main::EventManager;
 using zeb::math::Matrix4;
 using zeb::math::Vector4;
 
@@ -108,11 +107,9 @@ TEST_F(ElementTest, AListenerMayRefuseAMove)
     const Matrix4 transform = child->getTransformMatrix();
     const Matrix4 origin = child->getOrigin();
 
-    EventManager::registerEventFunction(SCENE_ELEMENT_TRANSFORM_STARTING, new EventManager::Function(refuse), this,
-                                        child.get());
+    const zeb::test::Listener refuser(SCENE_ELEMENT_TRANSFORM_STARTING, refuse, child.get());
     child->translate(7, 7, 7);
     child->setOriginPosition(9, 9, 9);
-    EventManager::unregisterAllEventFunctionsOf(this);
 
     EXPECT_EQ(child->getTransformMatrix(), transform);
     EXPECT_EQ(child->getOrigin(), origin);
@@ -196,11 +193,9 @@ TEST(Element, AnnouncesItsEndWhileItsDataAreThere)
         hadMesh = static_cast<SceneVCGModel*>(event->getSender())->getMeshModel() != nullptr;
     };
     EventRecorder events{SCENE_ELEMENT_BEFORE_DELETED, SCENE_ELEMENT_DELETED};
-    {
-        const ElementHandle model = new SceneVCGModel(makeTriangle(), "model");
-        EventManager::registerEventFunction(SCENE_ELEMENT_BEFORE_DELETED, new EventManager::Function(look), &hadMesh,
-                                            model.get());
-    }
+    ElementHandle model = new SceneVCGModel(makeTriangle(), "model");
+    const zeb::test::Listener looker(SCENE_ELEMENT_BEFORE_DELETED, look, model.get());
+    model = nullptr;
     EXPECT_TRUE(hadMesh);
     EXPECT_EQ(events.take().size(), 2u);
 }

@@ -1,13 +1,14 @@
 #pragma once
 
-#include "kernel/main/event/eventmanager.h"
 #include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/tree/scene.h"
 #include "module_scene/tree/sceneevents.h"
+#include "tests/support/listener.h"
 
 #include <gmock/gmock.h>
 
 #include <array>
+#include <deque>
 #include <tuple>
 #include <vector>
 
@@ -62,22 +63,19 @@ public:
 
     explicit EventRecorder(std::initializer_list<unsigned long> events)
     {
-        using zeb::main::EventManager;
         const auto record = [this](const zeb::main::Event* event) {
             m_Entries.emplace_back(event->getID(), event->getData(), event->getSender());
         };
         for (const unsigned long event : events)
-            EventManager::registerEventFunction(event, new EventManager::Function(record), this, nullptr);
+            m_Listeners.emplace_back(event, record);
     }
-    ~EventRecorder() { zeb::main::EventManager::unregisterAllEventFunctionsOf(this); }
-    EventRecorder(const EventRecorder&) = delete;
-    EventRecorder& operator=(const EventRecorder&) = delete;
 
     /// Event, data and sender of all since the last call.
     std::vector<Entry> take() { return std::exchange(m_Entries, {}); }
 
 private:
     std::vector<Entry> m_Entries;
+    std::deque<zeb::test::Listener> m_Listeners;
 };
 
 inline std::vector<QString> namesOf(const SceneElement::List& elements)

@@ -37,6 +37,7 @@ using zeb::io::scene::Loader;
 using zeb::main::ModuleManager;
 using zeb::math::Box4;
 using zeb::math::Matrix4;
+using zeb::test::logOf;
 
 namespace shapes = zeb::mesh::shapes;
 
@@ -79,14 +80,6 @@ QByteArray soupFile(const char* format = "ascii")
 {
     const CMeshO soup = shapes::boxSoup();
     return plyFile(format, shapes::points(soup), shapes::triangles(soup));
-}
-
-/// What the program logs meanwhile, on all levels, and what it tells Qt's message handler.
-std::string logOf(const std::function<void()>& action)
-{
-    testing::internal::CaptureStderr();
-    action();
-    return testing::internal::GetCapturedStderr();
 }
 
 QString notLoaded(const QString& file)

@@ -15,7 +15,6 @@ using namespace zeb::events;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
-using zeb::main::EventManager;
 using zeb::main::UndoRedoManager;
 
 const Matrix4 Identity = Matrix4::createIdentity();
@@ -147,14 +146,13 @@ TEST_F(MoveCommandsTest, TransformOnlySetsTheMatrix)
 TEST_F(MoveCommandsTest, AListenerThatThrowsLeavesNoLockBehind)
 {
     const auto fail = [](const zeb::main::Event*) { throw std::runtime_error("out of order"); };
-    EventManager::registerEventFunction(SCENE_ELEMENT_TRANSFORM_START, new EventManager::Function(fail), this, nullptr);
+    const zeb::test::Listener failing(SCENE_ELEMENT_TRANSFORM_START, fail);
     scene->setFocus(a);
     for (const char* command : {"translate(1,2,3,0)", "rotate(0,0,1,90,1,0)", "origintranslate(1,2,3)"}) {
         run(command);
         EXPECT_THAT(takeWarnings(), testing::SizeIs(1)) << command;
         EXPECT_FALSE(scene->isTransformLocked()) << command;
     }
-    EventManager::unregisterAllEventFunctionsOf(this);
 }
 
 TEST_F(MoveCommandsTest, EntriesFollowTheFocusAndTheLock)

@@ -2,7 +2,6 @@
 
 #include "kernel/log/logger.h"
 #include "kernel/main/command/command.h"
-#include "kernel/main/window/consoleview.h"
 #include "module_history/modulehistory.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scene.h"
@@ -20,9 +19,7 @@ namespace zeb::scene::fixtures {
 
 using zeb::test::actionOf;
 
-inline testing::Environment* const g_Program = testing::AddGlobalTestEnvironment(new zeb::test::HostedModules(
-    {[]() -> zeb::main::ModuleFactory* { return zeb::history::ModuleHistory::ModuleHistoryFactory::getInstance(); },
-     []() -> zeb::main::ModuleFactory* { return ModuleScene::ModuleSceneFactory::getInstance(); }}));
+inline const auto* const g_Program = zeb::test::hostModules<zeb::history::ModuleHistory, ModuleScene>();
 
 /// Begins with an empty scene and keeps the warnings that come.
 struct ProgramTest : testing::Test
@@ -52,14 +49,7 @@ struct ProgramTest : testing::Test
     }
 
     /// The lines of the output console since the last call.
-    static QStringList takeConsole()
-    {
-        QCoreApplication::processEvents();
-        auto* const console = zeb::main::Overseer::getMainWindow()->findChild<zeb::main::ConsoleView*>();
-        const QStringList lines = console->toPlainText().split('\n', Qt::SkipEmptyParts);
-        console->clear();
-        return lines;
-    }
+    static QStringList takeConsole() { return zeb::test::takeConsole().split('\n', Qt::SkipEmptyParts); }
 
     zeb::util::ZPointer<SceneElement> find(const QString& name) const { return scene->getSceneElement(name); }
 

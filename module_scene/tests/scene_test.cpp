@@ -22,7 +22,6 @@ using testing::Each;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using zeb::main::Event;
-using zeb::main::EventManager;
 using zeb::math::Vector4;
 using zeb::util::ZPointer;
 
@@ -211,8 +210,7 @@ TEST_F(SceneTest, ThreadsAndListenersOnTheApplicationThreadDoNotBlockEachOther)
             const SceneLocker locker(scene.get(), SceneLocker::LOCK_SCENE);
         });
     };
-    for (const unsigned long event : {SCENE_ELEMENT_ADDED, SCENE_ELEMENT_REMOVED})
-        EventManager::registerEventFunction(event, new EventManager::Function(hear), &heard, nullptr);
+    const zeb::test::Listener added(SCENE_ELEMENT_ADDED, hear), removed(SCENE_ELEMENT_REMOVED, hear);
 
     std::atomic<int> running{2};
     const auto work = [&](const QString& name) {
@@ -231,7 +229,6 @@ TEST_F(SceneTest, ThreadsAndListenersOnTheApplicationThreadDoNotBlockEachOther)
     }
     first.join();
     second.join();
-    EventManager::unregisterAllEventFunctionsOf(&heard);
     EXPECT_GE(heard, 4 * Rounds);
     EXPECT_TRUE(scene->isClean());
 }

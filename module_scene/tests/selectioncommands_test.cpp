@@ -54,9 +54,7 @@ struct SelectionCommandsTest : ProgramTest
     /// With the lines that only the log has, not the console.
     static std::string logOf(const QString& command)
     {
-        testing::internal::CaptureStderr();
-        run(command);
-        return testing::internal::GetCapturedStderr();
+        return zeb::test::logOf([&] { run(command); });
     }
 };
 

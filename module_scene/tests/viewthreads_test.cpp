@@ -4,6 +4,8 @@
 #include "module_scene/tests/mouse.h"
 #include "module_scene/tests/program.h"
 #include "module_scene/view/viewer.h"
+#include "tests/support/files.h"
+#include "tests/support/plytext.h"
 
 #include <QTemporaryDir>
 #include <QtTest>
@@ -28,12 +30,9 @@ struct ViewThreadsTest : ProgramTest
 
     QString writeTriangle(const QString& name) const
     {
-        QFile file(folder.filePath(name + ".ply"));
-        EXPECT_TRUE(file.open(QIODevice::WriteOnly));
-        file.write("ply\nformat ascii 1.0\nelement vertex 3\nproperty float x\nproperty float y\nproperty float z\n"
-                   "element face 1\nproperty list uchar int vertex_indices\nend_header\n"
-                   "-30 -20 0\n30 -20 0\n0 60 0\n3 0 1 2\n");
-        return file.fileName();
+        const QString file = folder.filePath(name + ".ply");
+        zeb::test::writeFile(file, zeb::test::makePly({"-30 -20 0", "30 -20 0", "0 60 0"}, {"3 0 1 2"}));
+        return file;
     }
 
     /// Loads its share of the models, works with them and removes them again.

@@ -16,16 +16,9 @@ namespace zeb::trajectory::panelfixture {
 using namespace zeb::scene::fixtures;
 using namespace zeb::project::fixtures;
 
-template <class Module>
-zeb::main::ModuleFactory* factoryOf()
-{
-    return zeb::main::SingleModuleFactory<Module>::getInstance();
-}
-
-inline const auto* const g_Environment = testing::AddGlobalTestEnvironment(
-    new zeb::test::HostedModules({&factoryOf<zeb::project::ModuleProject>, &factoryOf<zeb::scene::ModuleScene>,
-                                  &factoryOf<zeb::history::ModuleHistory>, &factoryOf<zeb::collision::ModuleCollision>,
-                                  &factoryOf<ModuleTrajectory>}));
+inline const auto* const g_Environment =
+    zeb::test::hostModules<zeb::project::ModuleProject, zeb::scene::ModuleScene, zeb::history::ModuleHistory,
+                           zeb::collision::ModuleCollision, ModuleTrajectory>();
 
 /// Begins with "sheet", far below and of a size that leaves the scene unscaled, and "cube" at the origin.
 class PanelTest : public ProjectTest

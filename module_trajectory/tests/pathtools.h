@@ -1,7 +1,5 @@
 #pragma once
 
-#include "kernel/events/globalevents.h"
-#include "module_project/projectsettings.h"
 #include "module_scene/tree/userlengths.h"
 #include "module_trajectory/elements/scenetrianglepath.h"
 #include "module_trajectory/tests/panelfixture.h"
@@ -9,22 +7,14 @@
 /// For the tests of paths that are laid out in the scene.
 namespace zeb::trajectory::fixtures {
 
+using zeb::project::fixtures::fire;
+using zeb::project::fixtures::setProjectSetting;
 using zeb::scene::trajectory::SceneTriangle;
 using zeb::scene::trajectory::SceneTrianglePath;
 
 class PathToolsTest : public panelfixture::PanelTest
 {
 protected:
-    static void fire(unsigned long event, const void* data = nullptr)
-    {
-        zeb::main::EventManager::fireEvent(zeb::main::Event(event, data, nullptr));
-    }
-    static void setProjectSetting(const QString& key, const QVariant& value)
-    {
-        zeb::project::ProjectSettings::getInstance()->setValue(key, value);
-        fire(zeb::events::SETTINGS_CHANGED);
-    }
-
     zeb::util::ZPointer<SceneTrianglePath> trianglePath() const { return SceneTrianglePath::find(*m_Scene); }
     SceneTriangle& triangle(std::size_t n) const { return *trianglePath()->getTriangles().at(n); }
     /// In the user's lengths.

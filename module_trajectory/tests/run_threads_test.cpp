@@ -23,7 +23,6 @@ using namespace zeb::project::fixtures;
 using namespace zeb::trajectory;
 using testing::ElementsAre;
 using testing::HasSubstr;
-using zeb::project::ProjectSettings;
 
 namespace {
 
@@ -50,8 +49,7 @@ protected:
 
     void addScene()
     {
-        ProjectSettings::getInstance()->setValue(zeb::collision::CollisionTypes::DistanceKey, 0.8);
-        EventManager::fireEvent(Event(SETTINGS_CHANGED, nullptr, nullptr));
+        setProjectSetting(zeb::collision::CollisionTypes::DistanceKey, 0.8);
         m_Scene->addElement(fixtures::makeSheet().makeModel("sheet").get());
         m_Scene->addElement(fixtures::makeCube().makeModel("cube").get());
         cube()->setTransformMatrix(zeb::math::Matrix4::createTranslation(0, 0, 5));

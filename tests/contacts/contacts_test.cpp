@@ -1,14 +1,14 @@
-#include "kernel/main/command/command.h"
-#include "kernel/main/module/modulemanager.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/program.h"
 #include "kernel/main/running/commandstep.h"
 #include "tests/support/builtprogram.h"
+#include "tests/support/commandaction.h"
+#include "tests/support/plytext.h"
 
 #include <gmock/gmock.h>
 
 using namespace zeb::main;
-using zeb::test::read;
+using zeb::test::readFile;
 
 namespace {
 
@@ -19,16 +19,8 @@ class ContactFiles : public zeb::test::BuiltProgram
 protected:
     void writePlate(const QString& name, double x, double z) const
     {
-        QString vertices, faces;
-        for (int i = 0; i < 121; ++i) {
-            vertices += QString("%1 %2 %3\n").arg(x + i % 11).arg(i / 11).arg(z);
-            if (i % 11 < 10 && i / 11 < 10)
-                faces += QString("3 %1 %2 %3\n3 %1 %3 %4\n").arg(i).arg(i + 1).arg(i + 12).arg(i + 11);
-        }
-        const QString header =
-            "ply\nformat ascii 1.0\nelement vertex 121\nproperty float x\nproperty float y\n"
-            "property float z\nelement face 200\nproperty list uchar int vertex_indices\nend_header\n";
-        zeb::test::write(path(name + ".ply"), (header + vertices + faces).toUtf8());
+        const auto at = [&](double i, double j) { return zeb::test::Grids::Point{x + i, j, z}; };
+        zeb::test::writeFile(path(name + ".ply"), zeb::test::Grids().add(10, 10, at).toPly());
     }
 
     void findContacts()
@@ -37,7 +29,7 @@ protected:
         writePlate("B", 5, 0.125);
         zebSettings()->setValue("settings/realtimecollision", false);
         const Program program(QCoreApplication::applicationDirPath() + "/../bin/modules");
-        ModuleManager::getCommand("activatecollision")->getCommandGUIDescriptors().front()->getQAction()->trigger();
+        zeb::test::actionOf("activatecollision")->trigger();
         for (const QString& command :
              {"loadmodel(" + path("A.ply") + ",1,inplace)", "loadmodel(" + path("B.ply") + ",1,inplace)",
               QString("translate(B,0,0,0,0)"), "saveproject(" + path("first.zebproject") + ")",
@@ -72,7 +64,7 @@ protected:
 TEST_F(ContactFiles, AreTheSameInEveryRunAndComeBackExactly)
 {
     ASSERT_NO_FATAL_FAILURE(findContacts());
-    const QByteArray table = read(path("first.csv"));
+    const QByteArray table = readFile(path("first.csv"));
     // Other modules may add columns.
     EXPECT_THAT(table.toStdString(), testing::MatchesRegex("Timestep,Model,Name,Triangles,Area,Comment[^\n]*\n"
                                                            "0,A,0,120,60,[^\n]*\n0,B,0,120,60,[^\n]*\n"));
@@ -82,7 +74,7 @@ TEST_F(ContactFiles, AreTheSameInEveryRunAndComeBackExactly)
         run({"loadproject(first.zebproject)", "exportcollisiondata(second.csv,1)", "saveproject(second.zebproject)"}),
         0)
         << m_Output;
-    EXPECT_EQ(read(path("second.csv")), table);
+    EXPECT_EQ(readFile(path("second.csv")), table);
     EXPECT_EQ(getEntry("second.zebproject", "*.zebcollision"), getEntry("first.zebproject", "*.zebcollision"));
 
     EXPECT_NE(run({"loadproject(first.zebproject)", "exportcollisiondata(missing/table.csv,1)"}), 0);

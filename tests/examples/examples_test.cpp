@@ -22,7 +22,7 @@ TEST_F(Examples, SlideLeavesATableOfAreas)
     ASSERT_EQ(run({"executescript(examples/slide.txt)"}), 0) << m_Output;
     EXPECT_THAT(m_Output, Not(HasSubstr("WARNING")));
     std::map<QString, int> steps;
-    for (const QString& row : QString(zeb::test::read(path("contacts.csv"))).split('\n').mid(1))
+    for (const QString& row : QString(zeb::test::readFile(path("contacts.csv"))).split('\n').mid(1))
         if (row.section(',', 4, 4).toDouble() > 1)
             ++steps[row.section(',', 1, 1)];
     EXPECT_GT(steps["groove"], 30);

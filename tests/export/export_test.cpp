@@ -1,10 +1,11 @@
 #include "tests/support/builtprogram.h"
+#include "tests/support/plytext.h"
 
 #include <gmock/gmock.h>
 
 using namespace testing;
-using zeb::test::read;
-using zeb::test::write;
+using zeb::test::readFile;
+using zeb::test::writeFile;
 
 namespace {
 
@@ -14,10 +15,10 @@ protected:
     /// From (10, -4, 0) to (20, 4, 2).
     void SetUp() override
     {
-        write(path("box.ply"), "ply\nformat ascii 1.0\nelement vertex 8\nproperty float x\nproperty float y\n"
-                               "property float z\nelement face 6\nproperty list uchar int vertex_indices\nend_header\n"
-                               "10 -4 0\n20 -4 0\n20 4 0\n10 4 0\n10 -4 2\n20 -4 2\n20 4 2\n10 4 2\n"
-                               "4 3 2 1 0\n4 4 5 6 7\n4 0 1 5 4\n4 1 2 6 5\n4 2 3 7 6\n4 3 0 4 7\n");
+        writeFile(
+            path("box.ply"),
+            zeb::test::makePly({"10 -4 0", "20 -4 0", "20 4 0", "10 4 0", "10 -4 2", "20 -4 2", "20 4 2", "10 4 2"},
+                               {"4 3 2 1 0", "4 4 5 6 7", "4 0 1 5 4", "4 1 2 6 5", "4 2 3 7 6", "4 3 0 4 7"}));
     }
 
     int runOnBox(const QStringList& script, const QString& limits = "true")
@@ -28,10 +29,7 @@ protected:
     /// As another program reads it.
     std::string describe(const QString& name) const
     {
-        QProcess assimp;
-        assimp.start("assimp", {"info", path(name), "-r"});
-        assimp.waitForFinished(zeb::test::Patience);
-        return assimp.readAllStandardOutput().simplified().toStdString();
+        return zeb::test::runTool("assimp", {"info", path(name), "-r"}).simplified().toStdString();
     }
 };
 
@@ -44,7 +42,7 @@ TEST_F(ExportedMeshes, StandWhereTheModelsStandInTheUnitsOfTheirFiles)
                        "unset DISPLAY && export LC_ALL=C.UTF-8"),
               0)
         << m_Output;
-    EXPECT_EQ(read(path("first.ply")).size(), 560);
+    EXPECT_EQ(readFile(path("first.ply")).size(), 560);
     EXPECT_THAT(describe("first.ply"), AllOf(HasSubstr("Vertices: 8 "), HasSubstr("Faces: 12 "),
                                              HasSubstr("Minimum point (10.000000 -4.000000 0.000000)"),
                                              HasSubstr("Maximum point (20.000000 4.000000 2.000000)")));
@@ -61,11 +59,11 @@ TEST_F(ExportedMeshes, EveryRefusalIsToldAndLeavesTheOldFile)
         {{"savemodel(scan.final.ply,1,0)"}, "true", "No plugin for selected filetype found!"},
         {{"savemodel(missing/old.ply,1,0)"}, "true", "saving failed with message: Can't open file"},
         {{"savemodel(old.ply,1,0)"}, "trap '' XFSZ && ulimit -f 1", "saving failed with message: "}};
-    write(path("old.ply"), "old");
+    writeFile(path("old.ply"), "old");
     for (const auto& [script, limits, message] : cases) {
         EXPECT_EQ(runOnBox(script, limits), 2) << m_Output;
         EXPECT_THAT(m_Output, AllOf(HasSubstr(message), Not(HasSubstr("Model(s) saved."))));
-        EXPECT_EQ(read(path("old.ply")), "old");
+        EXPECT_EQ(readFile(path("old.ply")), "old");
         EXPECT_THAT(QDir(m_Folder.path()).entryList({"*.ply*"}), ElementsAre("box.ply", "old.ply"));
     }
 }

@@ -1,6 +1,7 @@
 // Planes from the mesh file to the exported text, by way of a project.
 
 #include "tests/support/builtprogram.h"
+#include "tests/support/plytext.h"
 
 #include <gmock/gmock.h>
 
@@ -15,29 +16,20 @@ constexpr int Refused = 2;
 class Fitting : public BuiltProgram
 {
 protected:
-    void writeMesh(const QString& name, const QByteArrayList& points, const QByteArrayList& faces)
-    {
-        write(path(name), "ply\nformat ascii 1.0\nelement vertex " + QByteArray::number(points.size()) +
-                              "\nproperty float x\nproperty float y\nproperty float z\nelement face " +
-                              QByteArray::number(faces.size()) +
-                              "\nproperty list uchar int vertex_indices\nend_header\n" + (points + faces).join('\n') +
-                              '\n');
-    }
-
     QStringList fitSquare()
     {
-        writeMesh("Q.ply", {"0 0 5", "3 0 5", "3 3 5", "0 3 5"}, {"3 0 1 2", "3 0 2 3"});
+        writeFile(path("Q.ply"), makePly({"0 0 5", "3 0 5", "3 3 5", "0 3 5"}, {"3 0 1 2", "3 0 2 3"}));
         return {"loadmodel(Q.ply,1,inplace)", "selectface(Q,[0,1],1)", "fittoplane(Q)"};
     }
 
-    std::string getText(const QString& name) const { return read(path(name)).toStdString(); }
+    std::string getText(const QString& name) const { return readFile(path(name)).toStdString(); }
 };
 
 } // namespace
 
 TEST_F(Fitting, ASquareGivesItsPlaneInSceneCoordinates)
 {
-    write(path("kept.txt"), "old");
+    writeFile(path("kept.txt"), "old");
     const QStringList rest = {"exportplanes(Q,F.txt)", "saveproject(p.zebproject)", "fittoplane(Q)",
                               "removesceneelement(SceneFittingPlane)", "exportplanes(Q,kept.txt)"};
     ASSERT_EQ(run(fitSquare() + rest), Refused) << m_Output;
@@ -52,8 +44,9 @@ TEST_F(Fitting, ASquareGivesItsPlaneInSceneCoordinates)
 
 TEST_F(Fitting, NormalsSurviveTheProject)
 {
-    writeMesh("T.ply", {"0 0 0", "100 0 0.01", "0 100 0", "0 0 -9", "0 3 -9", "3 0 -9", "0 0 9", "0 5 9", "1 0 16"},
-              {"3 0 1 2", "3 3 4 5", "3 6 7 8"});
+    writeFile(path("T.ply"),
+              makePly({"0 0 0", "100 0 0.01", "0 100 0", "0 0 -9", "0 3 -9", "3 0 -9", "0 0 9", "0 5 9", "1 0 16"},
+                      {"3 0 1 2", "3 3 4 5", "3 6 7 8"}));
     QStringList script = {"loadmodel(T.ply,1,inplace)"};
     for (const char* face : {"0", "1", "2"})
         script << QString("selectface(T,%1)").arg(face) << "fittoplane(T)";
@@ -74,7 +67,7 @@ TEST_F(Fitting, AnExportThatFailsSaysSoAndKeepsTheFile)
     const QStringList script = fitSquare() << QString("renamesceneelement(SceneFittingPlane,%1)").arg(longName)
                                            << "exportplanes(Q,missing/F.txt)"
                                            << "exportplanes(Q,kept.txt)";
-    write(path("kept.txt"), "old");
+    writeFile(path("kept.txt"), "old");
     EXPECT_EQ(run(script, "trap '' XFSZ && ulimit -f 2"), Refused) << m_Output;
     EXPECT_THAT(m_Output, HasSubstr("Couldn't open filename 'missing/F.txt' for write"));
     EXPECT_THAT(m_Output, HasSubstr("Couldn't open filename 'kept.txt' for write"));

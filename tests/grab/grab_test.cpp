@@ -1,4 +1,5 @@
 #include "tests/support/builtprogram.h"
+#include "tests/support/plytext.h"
 
 #include <QDir>
 #include <QImage>
@@ -6,8 +7,8 @@
 #include <gmock/gmock.h>
 
 using namespace testing;
-using zeb::test::read;
-using zeb::test::write;
+using zeb::test::readFile;
+using zeb::test::writeFile;
 
 namespace {
 
@@ -16,10 +17,8 @@ class GrabbedFiles : public zeb::test::BuiltProgram
 protected:
     void SetUp() override
     {
-        write(path("plate.ply"), "ply\nformat ascii 1.0\nelement vertex 4\nproperty float x\nproperty float y\n"
-                                 "property float z\nelement face 1\nproperty list uchar int vertex_indices\n"
-                                 "end_header\n0 0 0\n10 0 0\n10 10 0\n0 10 0\n4 0 1 2 3\n");
-        write(path("far.ply"), read(path("plate.ply")));
+        writeFile(path("plate.ply"), zeb::test::makePly({"0 0 0", "10 0 0", "10 10 0", "0 10 0"}, {"4 0 1 2 3"}));
+        writeFile(path("far.ply"), readFile(path("plate.ply")));
         m_Files = QStringList{"plate.ply"};
     }
 
@@ -43,13 +42,13 @@ TEST_F(GrabbedFiles, AScriptGrabsInItsFirstLineAndWaitsForItsVideo)
 
     run({m_CalculatePath, "grabvideo(a.mp4,64,48,1)"});
     EXPECT_THAT(m_Output, HasSubstr("Video 'a.mp4' encoding done"));
-    EXPECT_TRUE(read(path("a.mp4")).contains("moov"));
+    EXPECT_TRUE(readFile(path("a.mp4")).contains("moov"));
 }
 
 TEST_F(GrabbedFiles, AFullDiskCostsNoFile)
 {
-    write(path("a.bmp"), "older");
-    write(path("a.mp4"), "older");
+    writeFile(path("a.bmp"), "older");
+    writeFile(path("a.mp4"), "older");
     EXPECT_EQ(run({"grabimage(a.bmp,200)", m_CalculatePath, "setvideosettings(1,25,100,0)", "grabvideo(a.webm,64,48,1)",
                    "setvideosettings(1,25,1200,1)", "grabvideo(a.mp4,640,480,1)"},
                   "trap '' XFSZ && ulimit -f 2 && export MESA_SHADER_CACHE_DISABLE=true"),
@@ -57,8 +56,8 @@ TEST_F(GrabbedFiles, AFullDiskCostsNoFile)
     EXPECT_THAT(m_Output, AllOf(HasSubstr("Couldn't save image 'a.bmp'!"), HasSubstr("Video 'a.mp4' was not written"),
                                 HasSubstr("bytes to temporary file"), HasSubstr("Video 'a.webm' was not written")));
     EXPECT_THAT(findGrabbed(), ElementsAre("a.bmp", "a.mp4"));
-    EXPECT_EQ(read(path("a.bmp")), "older");
-    EXPECT_EQ(read(path("a.mp4")), "older");
+    EXPECT_EQ(readFile(path("a.bmp")), "older");
+    EXPECT_EQ(readFile(path("a.mp4")), "older");
 }
 
 TEST_F(GrabbedFiles, WhatABatchRunCannotDoIsRefused)

@@ -1,11 +1,11 @@
 // Grid jobs that two programs share.
 
 #include "tests/support/builtprogram.h"
+#include "tests/support/freeport.h"
 #include "tests/support/ownnetwork.h"
-#include "tests/support/terrain.h"
+#include "tests/support/plytext.h"
 
 #include <QHostInfo>
-#include <QTcpServer>
 #include <QThread>
 #include <QXmlStreamReader>
 
@@ -20,13 +20,6 @@ using testing::Not;
 
 namespace {
 
-quint16 findFreePort()
-{
-    QTcpServer server;
-    EXPECT_TRUE(server.listen());
-    return server.serverPort();
-}
-
 /// A program without a display that waits for jobs.
 class Worker
 {
@@ -34,10 +27,10 @@ public:
     Worker(const QString& folder, quint16 port, bool discovers = false)
     {
         const QString settings = folder + QString("/worker%1.ini").arg(port);
-        write(settings, QString("[settings]\nindentationbonjourdiscovery=%1\nindentationlisteningport=%2\n")
-                            .arg(discovers)
-                            .arg(port)
-                            .toUtf8());
+        writeFile(settings, QString("[settings]\nindentationbonjourdiscovery=%1\nindentationlisteningport=%2\n")
+                                .arg(discovers)
+                                .arg(port)
+                                .toUtf8());
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
         environment.remove("TAMSOR_ALONE");
         environment.remove("DISPLAY");
@@ -112,10 +105,11 @@ protected:
 
     SharedJobs()
     {
-        write(path("hills.ply"),
-              makeTerrain(10, [](double x, double y) { return 0.5 * std::sin(1.3 * x) * std::cos(0.9 * y + 0.4); }));
-        write(path("bowl.ply"), makeTerrain(3, [](double x, double y) { return 3 + 0.2 * (x * x + y * y); }));
-        write(path("far.ply"), makeTerrain(1, [](double, double) { return 20; }));
+        writeFile(path("hills.ply"), makeTerrain(10, [](double x, double y) {
+                      return 0.5 * std::sin(1.3 * x) * std::cos(0.9 * y + 0.4);
+                  }));
+        writeFile(path("bowl.ply"), makeTerrain(3, [](double x, double y) { return 3 + 0.2 * (x * x + y * y); }));
+        writeFile(path("far.ply"), makeTerrain(1, [](double, double) { return 20; }));
     }
 
     static QStringList getScript(const QStringList& script, const QString& clients, const QString& project)

@@ -1,8 +1,9 @@
 #include "tests/support/builtprogram.h"
+#include "tests/support/freeport.h"
+#include "tests/support/plytext.h"
 
 #include <QDir>
 #include <QSettings>
-#include <QTcpServer>
 #include <QTcpSocket>
 #include <QTest>
 
@@ -14,18 +15,15 @@ using testing::HasSubstr;
 namespace {
 
 /// A square of size × size points with a wave in it.
-QByteArray makeSheet(int size)
+QByteArray makeWave(int size)
 {
-    QByteArray ply = "ply\nformat ascii 1.0\nelement vertex " + QByteArray::number(size * size) +
-                     "\nproperty float x\nproperty float y\nproperty float z\nelement face " +
-                     QByteArray::number((size - 1) * (size - 1)) +
-                     "\nproperty list uchar int vertex_indices\nend_header\n";
-    for (int i = 0; i < size * size; ++i)
-        ply += QString::asprintf("%d %d %g\n", i % size, i / size, std::sin(i * 0.01)).toLatin1();
-    for (int i = 0; i < size * (size - 1); ++i)
-        if (i % size < size - 1)
-            ply += QString::asprintf("3 %d %d %d\n", i, i + 1, i + size).toLatin1();
-    return ply;
+    QStringList vertices, faces;
+    for (int i = 0; i < size * size; ++i) {
+        vertices << QString("%1 %2 %3").arg(i % size).arg(i / size).arg(std::sin(i * 0.01));
+        if (i % size < size - 1 && i / size < size - 1)
+            faces << QString("3 %1 %2 %3").arg(i).arg(i + 1).arg(i + size);
+    }
+    return makePly(vertices, faces);
 }
 
 class ProjectFiles : public BuiltProgram
@@ -43,8 +41,8 @@ protected:
 
 TEST_F(ProjectFiles, HoldTheWholeWork)
 {
-    write(path("A.ply"), makeSheet(20));
-    write(path("B, (1).ply"), makeSheet(30));
+    writeFile(path("A.ply"), makeWave(20));
+    writeFile(path("B, (1).ply"), makeWave(30));
     ASSERT_EQ(run({"loadmodel(A.ply,1,inplace)",
                    "loadmodel(\"B, (1).ply\",1,inplace)",
                    "translate(A,12.5,0.1,-7,0)",
@@ -89,7 +87,7 @@ TEST_F(ProjectFiles, SurviveAFullDisk)
 {
     // Each mesh is below the limit, so it is the project file that meets it, in the middle of the save.
     const QString limit = "ulimit -f 4096";
-    write(path("A.ply"), makeSheet(100));
+    writeFile(path("A.ply"), makeWave(100));
     QStringList script;
     for (int i = 0; i < 6; ++i)
         script << "loadmodel(A.ply,0,inplace)";
@@ -97,7 +95,7 @@ TEST_F(ProjectFiles, SurviveAFullDisk)
                          << "saveproject(b.zebproject)"),
               0)
         << m_Output;
-    const QByteArray before = read(path("a.zebproject"));
+    const QByteArray before = readFile(path("a.zebproject"));
     const auto countUnfinished = [this] { return QDir(m_Folder.path()).entryList({"a.zebproject.*"}).size(); };
 
     script = QStringList{"setcompressionrate(0)", "loadproject(b.zebproject)", "saveproject(a.zebproject)"};
@@ -108,14 +106,14 @@ TEST_F(ProjectFiles, SurviveAFullDisk)
     EXPECT_THAT(m_Output, HasSubstr("temporary directory '" + m_Folder.path().toStdString()));
     EXPECT_THAT(m_Output, Not(HasSubstr("Unknown error")));
 
-    EXPECT_TRUE(read(path("a.zebproject")) == before);
+    EXPECT_TRUE(readFile(path("a.zebproject")) == before);
     EXPECT_TRUE(QFileInfo(getRecent(0)) == QFileInfo(path("b.zebproject"))) << getRecent(0).toStdString();
     EXPECT_EQ(run({"loadproject(a.zebproject)"}), 0) << m_Output;
 }
 
 TEST_F(ProjectFiles, AQuestionThatNobodyAnswersIsLogged)
 {
-    write(path("A.ply"), makeSheet(3));
+    writeFile(path("A.ply"), makeWave(3));
     EXPECT_EQ(run({"loadmodel(A.ply,0,inplace)", "saveproject(a.zebproject)", "translate(A,1,0,0,0)",
                    "loadproject(a.zebproject)"}),
               1);
@@ -125,13 +123,9 @@ TEST_F(ProjectFiles, AQuestionThatNobodyAnswersIsLogged)
 
 TEST_F(ProjectFiles, GoToAnotherProgramPastASilentPeer)
 {
-    write(path("A.ply"), makeSheet(300));
+    writeFile(path("A.ply"), makeWave(300));
     ASSERT_EQ(run({"loadmodel(A.ply,0,inplace)", "saveproject(sent.zebproject)"}), 0) << m_Output;
-    QTcpServer finder;
-    ASSERT_TRUE(finder.listen(QHostAddress::LocalHost));
-    const int port = finder.serverPort();
-    finder.close();
-
+    const int port = findFreePort();
     QProcess receiver;
     start(receiver, {QString("receiveproject(%1)").arg(port), "saveproject(received.zebproject)"});
     QTcpSocket silent;

@@ -4,6 +4,7 @@
 #include "module_diagram/report/storage/document.h"
 #include "tests/support/builtprogram.h"
 #include "tests/support/hostedmodules.h"
+#include "tests/support/plytext.h"
 
 #include <QBuffer>
 #include <QPrinter>
@@ -16,50 +17,18 @@ using namespace zeb::diagram::report;
 
 namespace {
 
-const auto* const environment = AddGlobalTestEnvironment(new zeb::test::HostedModules(
-    {[]() -> zeb::main::ModuleFactory* { return zeb::diagram::ModuleDiagram::ModuleDiagramFactory::getInstance(); }}));
+const auto* const environment = zeb::test::hostModules<zeb::diagram::ModuleDiagram>();
 
 constexpr char Path[] = "starttrajectory(cube,1,[-22,0,1.3,21.5,0,1.3])";
 
-/// Squares of this size side by side, from -extent to extent, as an indexed grid at this height of the axis.
-void addGrid(QStringList& vertices, QStringList& faces, const std::array<double, 2>& extent, double size, int axis,
-             double height)
-{
-    const int columns = qRound(2 * extent[0] / size), rows = qRound(2 * extent[1] / size), first = vertices.size();
-    for (int j = 0; j <= rows; ++j)
-        for (int i = 0; i <= columns; ++i) {
-            double point[3];
-            point[(axis + 1) % 3] = i * size - extent[0];
-            point[(axis + 2) % 3] = j * size - extent[1];
-            point[axis] = height;
-            vertices << QString("%1 %2 %3\n").arg(point[0]).arg(point[1]).arg(point[2]);
-            if (const int v = first + j * (columns + 1) + i; i < columns && j < rows)
-                faces << QString("4 %1 %2 %3 %4\n").arg(v).arg(v + 1).arg(v + columns + 2).arg(v + columns + 1);
-        }
-}
-
-QByteArray toPly(const QStringList& vertices, const QStringList& faces)
-{
-    const QString header = "ply\nformat ascii 1.0\nelement vertex %1\nproperty float x\nproperty float y\n"
-                           "property float z\nelement face %2\nproperty list uchar int vertex_indices\nend_header\n";
-    return (header.arg(vertices.size()).arg(faces.size()) + vertices.join("") + faces.join("")).toUtf8();
-}
-
-/// A sheet of 60 × 80, and a cube of edge 2 that slides over it.
+/// With a cube that slides over a sheet.
 class PathReports : public zeb::test::BuiltProgram
 {
 protected:
     void SetUp() override
     {
-        QStringList vertices, faces;
-        addGrid(vertices, faces, {30, 40}, 0.5, 2, 0);
-        zeb::test::write(path("sheet.ply"), toPly(vertices, faces));
-        vertices.clear();
-        faces.clear();
-        for (int axis = 0; axis < 3; ++axis)
-            for (const double side : {-1, 1})
-                addGrid(vertices, faces, {1, 1}, 0.25, axis, side);
-        zeb::test::write(path("cube.ply"), toPly(vertices, faces));
+        zeb::test::writeFile(path("sheet.ply"), zeb::test::makeSheet());
+        zeb::test::writeFile(path("cube.ply"), zeb::test::makeCube());
     }
 
     int runOnScene(const QStringList& script, const QString& surroundings = "true")
@@ -72,11 +41,8 @@ protected:
 
     QStringList getReportNames(const QString& project) const
     {
-        const QString list = QString::fromStdString(getEntry(project, "documents/master.xml"));
-        QStringList names;
-        for (auto all = QRegularExpression("name=\"([^\"]*)\"").globalMatch(list); all.hasNext();)
-            names << all.next().captured(1);
-        return names;
+        return zeb::test::findAll(QString::fromStdString(getEntry(project, "documents/master.xml")),
+                                  "name=\"([^\"]*)\"");
     }
 
     QByteArray getReport(const QString& project) const
@@ -103,7 +69,8 @@ protected:
     QStringList getExportedAreas() const
     {
         QStringList areas;
-        for (const QString& row : QString(zeb::test::read(path("areas.csv"))).split('\n', Qt::SkipEmptyParts).mid(1))
+        for (const QString& row :
+             QString(zeb::test::readFile(path("areas.csv"))).split('\n', Qt::SkipEmptyParts).mid(1))
             areas << row.section(',', 0, 0) + " " + QString::number(row.section(',', 4, 4).toDouble());
         return areas;
     }

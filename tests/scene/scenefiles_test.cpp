@@ -2,8 +2,6 @@
 
 #include "tests/support/builtprogram.h"
 
-#include <QRegularExpression>
-
 #include <gmock/gmock.h>
 
 using namespace zeb::test;
@@ -26,22 +24,13 @@ QByteArray makeTriangle(const QByteArray& faceProperties = {}, const QByteArray&
            faceProperties + "end_header\n0 0 0\n60 0 0\n0 80 0\n3 0 1 2" + faceValues + "\n";
 }
 
-/// What the pattern's group has caught, match by match.
-QStringList findAll(const QString& text, const QString& pattern)
-{
-    QStringList found;
-    for (auto matches = QRegularExpression(pattern).globalMatch(text); matches.hasNext();)
-        found << matches.next().captured(1);
-    return found;
-}
-
 class SceneFiles : public BuiltProgram
 {
 protected:
     SceneFiles()
     {
-        write(path("T.ply"), makeTriangle());
-        write(path("T2.ply"), makeTriangle());
+        writeFile(path("T.ply"), makeTriangle());
+        writeFile(path("T2.ply"), makeTriangle());
     }
 
     QByteArray getBytes(const QString& project, const QString& entry) const
@@ -64,9 +53,9 @@ protected:
 
 TEST_F(SceneFiles, AMeshAndNoSavepointsHaveTheirExactBytes)
 {
-    write(path("C.ply"), makeTriangle("property uchar red\nproperty uchar green\nproperty uchar blue\n"
-                                      "property uchar alpha\n",
-                                      " 1 2 3 4"));
+    writeFile(path("C.ply"), makeTriangle("property uchar red\nproperty uchar green\nproperty uchar blue\n"
+                                          "property uchar alpha\n",
+                                          " 1 2 3 4"));
     ASSERT_EQ(run({"loadmodel(T.ply,1,inplace)", "saveproject(plain.zebproject)", "removesceneelement(T)",
                    "loadmodel(C.ply,1,inplace)", "saveproject(colored.zebproject)"}),
               0)
@@ -143,9 +132,9 @@ TEST_F(SceneFiles, AModelWithASelectedPointMayBeRemoved)
 
 TEST_F(SceneFiles, AFileThatGivesNoModelEndsTheScriptAfterTheOtherFiles)
 {
-    write(path("a.stl"), "solid");
-    write(path("scan.v2.ply"), makeTriangle());
-    write(path("broken.ply"), "ply");
+    writeFile(path("a.stl"), "solid");
+    writeFile(path("scan.v2.ply"), makeTriangle());
+    writeFile(path("broken.ply"), "ply");
     for (const QString file : {"a.stl", "scan.v2.ply", "broken.ply"}) {
         m_Files.clear();
         EXPECT_EQ(run({"loadmodel([" + file + ",T.ply])", "saveproject(a.zebproject)"}), StoppedEarly);

@@ -1,3 +1,5 @@
+#include "tests/support/plytext.h"
+
 #include <QCoreApplication>
 #include <QDir>
 #include <QProcess>
@@ -109,9 +111,7 @@ TEST_F(Startup, LoadsFilesBeforeTheScriptAlsoWithoutADisplay)
 {
     m_Environment.remove("DISPLAY");
     m_Environment.remove("QT_QPA_PLATFORM");
-    write("a, (1).ply",
-          "ply\nformat ascii 1.0\nelement vertex 3\nproperty float x\nproperty float y\nproperty float z\n"
-          "element face 1\nproperty list uchar int vertex_indices\nend_header\n0 0 0\n1 0 0\n0 1 0\n3 0 1 2\n");
+    write("a, (1).ply", zeb::test::makePly({"0 0 0", "1 0 0", "0 1 0"}, {"3 0 1 2"}));
     EXPECT_EQ(runScript("translate(\"a, (1)\",1,0,0,0)\nsaveproject(a.zebproject)", {"--batch", "a, (1).ply"}), 0);
     EXPECT_EQ(runScript("translate(\"a, (1)\",1,0,0,0)", {"--batch", "a.zebproject"}), 0);
     EXPECT_THAT(m_Output, testing::Not(testing::ContainsRegex("OpenGL|does not support")));

@@ -7,6 +7,9 @@
 #include "module_scene/tests/mouse.h"
 #include "module_scene/tree/scene.h"
 #include "module_scene/view/scenepanel.h"
+#include "tests/support/commandaction.h"
+#include "tests/support/files.h"
+#include "tests/support/plytext.h"
 #include "tests/support/userinput.h"
 
 #include <QDir>
@@ -30,12 +33,9 @@ protected:
     /// Gives the command string that loads it.
     static QString writeTriangle(const QString& name)
     {
-        QFile file(QDir::home().filePath(name + ".ply"));
-        EXPECT_TRUE(file.open(QIODevice::WriteOnly));
-        file.write(
-            "ply\nformat ascii 1.0\nelement vertex 3\nproperty float x\nproperty float y\nproperty float z\n"
-            "element face 1\nproperty list uchar int vertex_indices\nend_header\n0 0 0\n9 0 0\n0 9 0\n3 0 1 2\n");
-        return QString("loadmodel(%1,0,inplace)").arg(file.fileName());
+        const QString file = QDir::home().filePath(name + ".ply");
+        zeb::test::writeFile(file, zeb::test::makePly({"0 0 0", "9 0 0", "0 9 0"}, {"3 0 1 2"}));
+        return QString("loadmodel(%1,0,inplace)").arg(file);
     }
 
     static bool run(const QString& text) { return CommandStep().run(text); }
@@ -97,8 +97,7 @@ TEST_F(WholeProgram, ReplaysAMacroOfMenuPanelAndMouse)
     const Matrix4 dragged = find("tooth")->getTransformMatrix();
     EXPECT_NE(dragged, translated);
 
-    QAction* const hide =
-        ModuleManager::getCommand("hidesceneelement")->getCommandGUIDescriptors().front()->getQAction();
+    QAction* const hide = zeb::test::actionOf("hidesceneelement");
     EXPECT_SOON(hide->isEnabled(), true);
     hide->trigger();
     ASSERT_TRUE(run(QString("stopmacro(%1)").arg(macro)));

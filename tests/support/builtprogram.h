@@ -1,44 +1,18 @@
 #pragma once
 
-#include <QCoreApplication>
-#include <QFile>
-#include <QProcess>
-#include <QTemporaryDir>
+#include "tests/support/files.h"
 
-#include <gtest/gtest.h>
+#include <QCoreApplication>
 
 namespace zeb::test {
 
-constexpr int Patience = 240000;
 constexpr int Killed = -1;
-
-inline QByteArray read(const QString& path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
-
-inline void write(const QString& path, const QByteArray& content)
-{
-    QFile file(path);
-    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
-    file.write(content);
-}
-
-/// What a program of the system writes; it must succeed.
-inline QByteArray runTool(const QString& program, const QStringList& arguments)
-{
-    QProcess process;
-    process.start(program, arguments);
-    EXPECT_TRUE(process.waitForFinished(Patience) && process.exitCode() == 0) << qPrintable(program);
-    return process.readAllStandardOutput();
-}
 
 /// The built program runs scripts in a folder of its own. Paths are not followed by reports.
 class BuiltProgram : public testing::Test
 {
 protected:
-    BuiltProgram() { write(path("settings.ini"), "[settings]\nautomatedcollisionreports=false\n"); }
+    BuiltProgram() { writeFile(path("settings.ini"), "[settings]\nautomatedcollisionreports=false\n"); }
 
     QString path(const QString& name) const { return m_Folder.filePath(name); }
 
@@ -46,7 +20,7 @@ protected:
     void start(QProcess& program, const QStringList& script, const QString& limits = "true")
     {
         const QString name = QString("script%1").arg(++m_Scripts);
-        write(path(name), script.join('\n').toUtf8());
+        writeFile(path(name), script.join('\n').toUtf8());
         program.setProcessChannelMode(QProcess::MergedChannels);
         program.setWorkingDirectory(m_Folder.path());
         program.start("sh", QStringList{"-c", limits + " && exec \"$@\"", "sh",

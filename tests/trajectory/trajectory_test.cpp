@@ -1,4 +1,5 @@
 #include "tests/support/builtprogram.h"
+#include "tests/support/plytext.h"
 
 #include <QRegularExpression>
 #include <gmock/gmock.h>
@@ -16,51 +17,13 @@ using Point = std::array<double, 3>;
 constexpr char Results[] = "trajectory/infos.xml";
 constexpr char Slide[] = "starttrajectory(cube,0.5,[27.05,0,3,36.05,0,-6])";
 
-/// The text of a PLY file, from grids of squares.
-class Grids
-{
-public:
-    void add(int columns, int rows, const std::function<Point(int i, int j)>& at)
-    {
-        for (int j = 0; j <= rows; ++j)
-            for (int i = 0; i <= columns; ++i) {
-                const int v = m_Vertices.size(), above = v + columns + 1;
-                const auto [x, y, z] = at(i, j);
-                m_Vertices << QString("%1 %2 %3\n").arg(x).arg(y).arg(z);
-                if (i < columns && j < rows)
-                    m_Faces << QString("4 %1 %2 %3 %4\n").arg(v).arg(v + 1).arg(above + 1).arg(above);
-            }
-    }
-
-    QByteArray toPly() const
-    {
-        const QString header =
-            "ply\nformat ascii 1.0\nelement vertex %1\nproperty float x\nproperty float y\n"
-            "property float z\nelement face %2\nproperty list uchar int vertex_indices\nend_header\n";
-        return (header.arg(m_Vertices.size()).arg(m_Faces.size()) + m_Vertices.join("") + m_Faces.join("")).toUtf8();
-    }
-
-private:
-    QStringList m_Vertices, m_Faces;
-};
-
-/// A sheet of 60 × 80 in z = 0, and a cube with the edge 2.
 class PathScripts : public zeb::test::BuiltProgram
 {
 protected:
     void SetUp() override
     {
-        Grids sheet, cube;
-        sheet.add(120, 160, [](int i, int j) { return Point{i / 2.0 - 30, j / 2.0 - 40, 0}; });
-        for (int axis = 0; axis < 3; ++axis)
-            for (const double side : {-1.0, 1.0})
-                cube.add(8, 8, [&](int i, int j) {
-                    Point point{side, side * (i / 4.0 - 1), j / 4.0 - 1};
-                    std::rotate(point.begin(), point.begin() + axis, point.end());
-                    return point;
-                });
-        zeb::test::write(path("sheet.ply"), sheet.toPly());
-        zeb::test::write(path("cube.ply"), cube.toPly());
+        zeb::test::writeFile(path("sheet.ply"), zeb::test::makeSheet());
+        zeb::test::writeFile(path("cube.ply"), zeb::test::makeCube());
     }
 
     static QStringList inScene(const QStringList& script)

@@ -91,7 +91,7 @@ protected:
     {
         QDir::setCurrent(m_Folder.path());
         zeb::test::writeTerrains(m_Folder.path(), 10);
-        zeb::test::write("lines", "fittoview\ntranslate(bowl,0.1,0,0,0)\n");
+        zeb::test::writeFile("lines", "fittoview\ntranslate(bowl,0.1,0,0,0)\n");
         m_Program.emplace(QCoreApplication::applicationDirPath() + "/../bin/modules");
         Overseer::getMainWindow()->resize(1500, 900);
 
@@ -241,14 +241,14 @@ protected:
                                  "addreferenceplane(hills,0,0,0,0,0.1,1)", "createsavepoint(Arrived,[positions])",
                                  "createreport", "saveproject(road.zebproject)"})
             ASSERT_TRUE(run(text));
-        m_Project = zeb::test::read(Project);
+        m_Project = zeb::test::readFile(Project);
         ASSERT_FALSE(m_Project.isEmpty());
     }
 
     /// With the view and all docks open.
     void openProject()
     {
-        zeb::test::write(Project, m_Project);
+        zeb::test::writeFile(Project, m_Project);
         for (const QPointer<QMdiSubWindow> window : Overseer::getMainWindow()->findChild<QMdiArea*>()->subWindowList())
             if (window)
                 window->close();
