@@ -37,8 +37,7 @@ class SetCollisionHandler : public SettingsCommand, private ComboBoxParameterPan
 public:
     SetCollisionHandler()
         : SettingsCommand(new CommandDescriptor(QObject::tr("Sets the collision handler"), CommandName),
-                          new CommandGUIDescriptor(CommandGUIDescriptor::SETTINGS, QObject::tr("Collision"), 70,
-                                                   CommandName, QObject::tr("The collision handler"), nullptr))
+                          QObject::tr("Collision"), 70, QObject::tr("The collision handler"))
         , ComboBoxParameterPanelFactory(toList(getHandlerNames()))
     {
         m_SettingsPage = "Settings";

@@ -4,8 +4,6 @@
 #include "module_collision/commands/usersettingscommand.h"
 #include "module_collision/modulecollision.h"
 
-#include <QSlider>
-
 using namespace zeb::main;
 
 namespace zeb::commands::collision {
@@ -13,19 +11,6 @@ namespace zeb::commands::collision {
 namespace {
 
 constexpr char PercentKey[] = "settings/realtimecollisionpoints";
-
-int getPercent()
-{
-    return zebSettings()->value(PercentKey, 50).toInt();
-}
-
-QSlider* createSlider()
-{
-    auto* const slider = new QSlider(Qt::Horizontal);
-    slider->setRange(1, 100);
-    slider->setValue(getPercent());
-    return slider;
-}
 
 /// Whether moves that end in contact are refused, and how many of the vertices are tested for that.
 class SetRealTimeCollision : public UserSettingsCommand
@@ -37,11 +22,11 @@ public:
     {
         addSwitch("settings/realtimecollision", "Activate realtime collision", true);
         addSetting(PercentKey, new Parameter<int>("% of Points to use", "x = 1-100", QString(), true, &m_Sliders),
-                   getPercent());
+                   zebSettings()->value(PercentKey, 50).toInt());
     }
 
 private:
-    SliderParameterPanelFactory m_Sliders{&createSlider};
+    SliderParameterPanelFactory m_Sliders{1, 100, 1};
 };
 
 const bool m_Registered =

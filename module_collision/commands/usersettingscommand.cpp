@@ -19,8 +19,7 @@ constexpr Refuser refuse("commands/usersettingscommand");
 
 UserSettingsCommand::UserSettingsCommand(CommandDescriptor* descriptor, int position, const QString& title,
                                          const QString& setName)
-    : SettingsCommand(descriptor, new CommandGUIDescriptor(CommandGUIDescriptor::SETTINGS, QObject::tr("Collision"),
-                                                           position, descriptor->getName(), title, nullptr))
+    : SettingsCommand(descriptor, QObject::tr("Collision"), position, title)
 {
     getParameterSets() = {ParameterSet(0, setName)};
 }

@@ -21,8 +21,7 @@ class SetAutomatedReport : public SettingsCommand
 public:
     SetAutomatedReport()
         : SettingsCommand(new CommandDescriptor("Activates or deactivates automated reports", Name),
-                          new CommandGUIDescriptor(CommandGUIDescriptor::SETTINGS, QObject::tr("Trajectory"), 10, Name,
-                                                   QObject::tr("Set automated reports"), nullptr))
+                          QObject::tr("Trajectory"), 10, QObject::tr("Set automated reports"))
     {
         mp_IsOn->setDefaultParameterForDefaultGUI(QString::number(AutomatedReports::areOn()));
         ParameterSet set(0, QObject::tr("Automated collision reports"));

@@ -21,9 +21,8 @@ class SetDipDirectionStyle : public SettingsCommand
 {
 public:
     SetDipDirectionStyle()
-        : SettingsCommand(new CommandDescriptor("Sets the style for the output of the DIP-Direction", Name),
-                          new CommandGUIDescriptor(CommandGUIDescriptor::SETTINGS, "Diagram", 10, Name,
-                                                   "Set DIP-Direction style", nullptr))
+        : SettingsCommand(new CommandDescriptor("Sets the style for the output of the DIP-Direction", Name), "Diagram",
+                          10, "Set DIP-Direction style")
     {
         m_ExecutionMode = Application;
         mp_Style->setDefaultParameterForDefaultGUI(findText(zebSettings()->value(Angles::StyleKey, 0).toInt()));

@@ -5,8 +5,6 @@
 #include "module_grab/modulegrab.h"
 #include "module_grab/videosettings.h"
 
-#include <QSlider>
-
 using namespace zeb::main;
 using zeb::grab::VideoSettings;
 
@@ -15,14 +13,6 @@ namespace zeb::commands::grab {
 namespace {
 
 constexpr Refuser refuse("commands/setvideosettings.cpp");
-
-QSlider* createTempFileSizeSlider()
-{
-    auto* const slider = new QSlider(Qt::Horizontal);
-    slider->setRange(VideoSettings::SmallestChunk, VideoSettings::LargestChunk);
-    slider->setValue(VideoSettings::read().chunkMegabytes);
-    return slider;
-}
 
 } // namespace
 
@@ -34,8 +24,7 @@ public:
 
     SetVideoSettings()
         : SettingsCommand(new CommandDescriptor(QObject::tr("Sets the video settings"), CommandName),
-                          new CommandGUIDescriptor(CommandGUIDescriptor::SETTINGS, QObject::tr("Grab"), 10, CommandName,
-                                                   QObject::tr("Video settings"), nullptr))
+                          QObject::tr("Grab"), 10, QObject::tr("Video settings"))
     {
         ParameterSet set(0, QObject::tr("Video"));
         set.addParameter(new Parameter<int>("max. tempfile-size (MB)",
@@ -70,7 +59,7 @@ private:
             (*parameter++)->setDefaultParameterForDefaultGUI(QString::number(value));
     }
 
-    SliderParameterPanelFactory m_SliderFactory{&createTempFileSizeSlider};
+    SliderParameterPanelFactory m_SliderFactory{VideoSettings::SmallestChunk, VideoSettings::LargestChunk, 1};
 };
 
 namespace {

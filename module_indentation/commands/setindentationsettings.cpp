@@ -21,9 +21,7 @@ class SetIndentationSettings : public SettingsCommand
 public:
     SetIndentationSettings()
         : SettingsCommand(new CommandDescriptor("Sets the indentation settings", "setindentationsettings"),
-                          new CommandGUIDescriptor(CommandGUIDescriptor::SETTINGS, QObject::tr("Indentation"), 10,
-                                                   "setindentationsettings", QObject::tr("Indentation settings"),
-                                                   nullptr))
+                          QObject::tr("Indentation"), 10, QObject::tr("Indentation settings"))
     {
         ParameterSet set(0, "Indentation");
         set.addParameter(mp_OnlyLast);

@@ -21,9 +21,7 @@ class SetNetworkSettings : public SettingsCommand
 public:
     SetNetworkSettings()
         : SettingsCommand(new CommandDescriptor("Sets the network indentation settings", "setnetworksettings"),
-                          new CommandGUIDescriptor(CommandGUIDescriptor::SETTINGS, QObject::tr("Indentation"), 20,
-                                                   "setnetworksettings", QObject::tr("Indentation network settings"),
-                                                   nullptr))
+                          QObject::tr("Indentation"), 20, QObject::tr("Indentation network settings"))
     {
         ParameterSet set(1, "Network");
         for (AbstractParameter* const parameter : {mp_Listen, mp_Port, mp_Clients, mp_Discovery, mp_Simplify})

@@ -33,8 +33,7 @@ class SetDefaultLod : public SettingsCommand
 public:
     SetDefaultLod()
         : SettingsCommand(new CommandDescriptor("Sets the default level of detail for all models", Name),
-                          new CommandGUIDescriptor(CommandGUIDescriptor::SETTINGS, QObject::tr("Scene"), 70, Name,
-                                                   QObject::tr("The default level of detail value"), nullptr))
+                          QObject::tr("Scene"), 70, QObject::tr("The default level of detail value"))
         , mp_Level(new Parameter<int>("Level per mill", "1-1000", QString(), true, &m_SliderFactory))
     {
         mp_Level->setDefaultParameterForDefaultGUI(QString::number(getDefaultLevel()));

@@ -43,8 +43,7 @@ public:
     SetCompresionRate()
         : SettingsCommand(
               new CommandDescriptor("Sets the compression rate for the project files when saving", CommandName),
-              new CommandGUIDescriptor(CommandGUIDescriptor::SETTINGS, QObject::tr("Project"), 10, CommandName,
-                                       QObject::tr("The compression rate for saving projects"), nullptr))
+              QObject::tr("Project"), 10, QObject::tr("The compression rate for saving projects"))
         , m_Choices(getChoices())
         , mp_Rate(new Parameter<int>("rate", "0-9", QString(), true, &m_Choices))
     {

@@ -20,9 +20,8 @@ const bool m_Registered = zeb::welcome::ModuleWelcome::ModuleWelcomeFactory::reg
 } // namespace
 
 SetEnableWelcomeGUI::SetEnableWelcomeGUI()
-    : SettingsCommand(new CommandDescriptor("Enables the Welcome-GUI", CommandName),
-                      new CommandGUIDescriptor(CommandGUIDescriptor::SETTINGS, QObject::tr("Global"), 90, CommandName,
-                                               QObject::tr("Welcome-GUI"), nullptr))
+    : SettingsCommand(new CommandDescriptor("Enables the Welcome-GUI", CommandName), QObject::tr("Global"), 90,
+                      QObject::tr("Welcome-GUI"))
     , mp_Hidden(new Parameter<bool>(
           "Hide Welcome-GUI", "If checked (1=true, 0=false) the Welcome-GUI will be not be shown at program startup."))
 {

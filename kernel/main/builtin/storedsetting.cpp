@@ -9,8 +9,7 @@ using namespace zeb::main;
 
 StoredSetting::StoredSetting(CommandDescriptor* descriptor, int position, const QString& title, const QString& key,
                              AbstractParameter* parameter, const QString& defaultText)
-    : SettingsCommand(descriptor, new CommandGUIDescriptor(CommandGUIDescriptor::SETTINGS, QObject::tr("Global"),
-                                                           position, descriptor->getName(), title, nullptr))
+    : SettingsCommand(descriptor, QObject::tr("Global"), position, title)
     , m_Key(key)
     , mp_Parameter(parameter)
 {

@@ -1,7 +1,7 @@
 #include "kernel/main/command/settingscommand.h"
 
 #include "kernel/events/globalevents.h"
-#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/fire.h"
 
 namespace zeb::main {
 
@@ -13,10 +13,17 @@ SettingsCommand::SettingsCommand(CommandDescriptor* descriptor, CommandGUIDescri
     m_ExecutionMode = Application;
 }
 
+SettingsCommand::SettingsCommand(CommandDescriptor* descriptor, const QString& group, int position,
+                                 const QString& title)
+    : SettingsCommand(descriptor, new CommandGUIDescriptor(CommandGUIDescriptor::SETTINGS, group, position,
+                                                           descriptor->getName(), title, nullptr))
+{
+}
+
 void SettingsCommand::notifySettingsChanged() const
 {
     if (m_NotifySettingsChanged)
-        EventManager::fireEvent(Event(zeb::events::SETTINGS_CHANGED, nullptr, nullptr));
+        fire(zeb::events::SETTINGS_CHANGED);
 }
 
 } // namespace zeb::main

@@ -9,6 +9,8 @@ class SettingsCommand : public Command
 {
 public:
     explicit SettingsCommand(CommandDescriptor* descriptor, CommandGUIDescriptor* entry = nullptr);
+    /// Shown in this group of the settings view, at this position and with this title.
+    SettingsCommand(CommandDescriptor* descriptor, const QString& group, int position, const QString& title);
 
     QString getSettingsPage() const { return m_SettingsPage; }
     /// Off while the settings view runs several commands and fires SETTINGS_CHANGED once itself.

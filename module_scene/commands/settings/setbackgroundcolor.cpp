@@ -23,9 +23,8 @@ const bool m_Registered = zeb::scene::ModuleScene::ModuleSceneFactory::registerC
 } // namespace
 
 SetBackgroundColor::SetBackgroundColor()
-    : SettingsCommand(new CommandDescriptor(QObject::tr("Sets the background color"), Name),
-                      new CommandGUIDescriptor(CommandGUIDescriptor::SETTINGS, QObject::tr("Scene"), 10, Name,
-                                               QObject::tr("The background color of the scene views"), nullptr))
+    : SettingsCommand(new CommandDescriptor(QObject::tr("Sets the background color"), Name), QObject::tr("Scene"), 10,
+                      QObject::tr("The background color of the scene views"))
     , mp_Color(new Parameter<QColor>(QObject::tr("Background Color"),
                                      QObject::tr("The background color of the scene views"), QString(), true,
                                      &m_ColorPanelFactory))

@@ -29,9 +29,8 @@ class SetMeasureSystem : public SettingsCommand
 {
 public:
     SetMeasureSystem()
-        : SettingsCommand(new CommandDescriptor(QObject::tr("Sets the measure system"), Name),
-                          new CommandGUIDescriptor(CommandGUIDescriptor::SETTINGS, QObject::tr("Project"), 10, Name,
-                                                   QObject::tr("The shown measure system"), nullptr))
+        : SettingsCommand(new CommandDescriptor(QObject::tr("Sets the measure system"), Name), QObject::tr("Project"),
+                          10, QObject::tr("The shown measure system"))
     {
         mp_System->setDefaultParameterForDefaultGUI(getSystemName(zebSettings()->value(Key, true).toBool()));
         ParameterSet set(0, QObject::tr("Measure system"));

@@ -23,8 +23,7 @@ public:
 
     SetSelectedPointRadius()
         : SettingsCommand(new CommandDescriptor(QObject::tr("Sets the radius of a selected point"), CommandName),
-                          new CommandGUIDescriptor(CommandGUIDescriptor::SETTINGS, QObject::tr("Scene"), 10,
-                                                   CommandName, QObject::tr("The radius of a selected point"), nullptr))
+                          QObject::tr("Scene"), 10, QObject::tr("The radius of a selected point"))
         , mp_RadiusParameter(new Parameter<double>("Radius", "The radius of a selected point"))
     {
         offer(zebSettings()->value(Key, 1.0).toDouble());

@@ -25,9 +25,8 @@ const bool m_Registered = zeb::scene::ModuleScene::ModuleSceneFactory::registerC
 } // namespace
 
 SetStereoMode::SetStereoMode()
-    : SettingsCommand(new CommandDescriptor(QObject::tr("Sets the stereo mode"), Name),
-                      new CommandGUIDescriptor(CommandGUIDescriptor::SETTINGS, QObject::tr("Scene"), 20, Name,
-                                               QObject::tr("The stereo mode to render the scene"), nullptr))
+    : SettingsCommand(new CommandDescriptor(QObject::tr("Sets the stereo mode"), Name), QObject::tr("Scene"), 20,
+                      QObject::tr("The stereo mode to render the scene"))
     , m_StereoModes{{"None", 0}, {"Red/Cyan", 1}, {"Red/Blue", 2}}
     , m_ModePanelFactory(m_StereoModes)
     , m_DisparityPanelFactory(0, 10, 0.1)

@@ -33,8 +33,7 @@ class SetTransformSpeed : public SettingsCommand
 public:
     SetTransformSpeed()
         : SettingsCommand(new CommandDescriptor(QObject::tr("Sets the different transform speeds"), Name),
-                          new CommandGUIDescriptor(CommandGUIDescriptor::SETTINGS, QObject::tr("Scene"), 0, Name,
-                                                   "Transformation speed settings", nullptr))
+                          QObject::tr("Scene"), 0, "Transformation speed settings")
     {
         ParameterSet set(0, "Transformations and their corresponding speed rating");
         for (const auto& speed : Speeds)

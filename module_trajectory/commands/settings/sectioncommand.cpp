@@ -51,10 +51,8 @@ class SectionCommand : public SettingsCommand, private ParameterPanelFactory
 {
 public:
     explicit SectionCommand(const SettingsSection& section)
-        : SettingsCommand(new CommandDescriptor(section.description, section.commandName),
-                          new CommandGUIDescriptor(CommandGUIDescriptor::SETTINGS, QObject::tr("Trajectory"),
-                                                   section.position, section.commandName, QObject::tr(section.title),
-                                                   nullptr))
+        : SettingsCommand(new CommandDescriptor(section.description, section.commandName), QObject::tr("Trajectory"),
+                          section.position, QObject::tr(section.title))
         , m_Section(section)
     {
         if (section.store == SettingsSection::Project)
