@@ -4,13 +4,11 @@
 #include "module_collision/handler.h"
 #include "module_diagram/scenereferenceplane.h"
 #include "module_diagram/util/geometry.h"
-#include "module_fittingtools/drawing.h"
 #include "module_fittingtools/scenefittingplane.h"
 #include "module_scene/gl/glscopes.h"
 
 using namespace zeb::collision;
 using namespace zeb::util::diagram;
-using zeb::fittingtools::setDrawingColor;
 using zeb::math::Vector4;
 using zeb::scene::fittingtools::SceneFittingPlane;
 
@@ -141,8 +139,7 @@ Rays collectNormals(const SceneReferencePlane& plane)
 void drawReferencePlane(const SceneReferencePlane& plane)
 {
     const AttributeScope attributes;
-    glDisable(GL_LIGHTING);
-    glEnable(GL_COLOR_MATERIAL);
+    usePlainColors();
     if (plane.isShowGrid())
         drawGrid(plane.getPlaneColor());
     glLineWidth(2);

@@ -2,17 +2,9 @@
 
 #include "module_fittingtools/geometry/planeframe.h"
 
-#include <QColor>
-
 #include <GL/gl.h>
 
 namespace zeb::fittingtools {
-
-/// Without its alpha.
-inline void setDrawingColor(const QColor& color)
-{
-    glColor3d(color.redF(), color.greenF(), color.blueF());
-}
 
 inline void turnDrawing(const Orientation& orientation)
 {

@@ -17,8 +17,7 @@ void FittedElement::drawGL()
         return;
     const AttributeScope attributes;
     const MatrixScope matrix;
-    glDisable(GL_LIGHTING);
-    glEnable(GL_COLOR_MATERIAL);
+    usePlainColors();
     glMultMatrixd(reference->getCompleteTransformMatrix().data());
     drawOnReference();
 }

@@ -1,7 +1,7 @@
 #include "module_fittingtools/scenefittingline.h"
 
-#include "module_fittingtools/drawing.h"
 #include "module_fittingtools/gui/scenefittinglinegui.h"
+#include "module_scene/gl/glscopes.h"
 #include "module_scene/io/xmlvalues.h"
 
 using namespace zeb::fittingtools;

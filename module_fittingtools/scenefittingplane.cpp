@@ -3,6 +3,7 @@
 #include "module_fittingtools/drawing.h"
 #include "module_fittingtools/geometry/gridlines.h"
 #include "module_fittingtools/gui/scenefittingplanegui.h"
+#include "module_scene/gl/glscopes.h"
 
 using namespace zeb::fittingtools;
 

@@ -93,8 +93,7 @@ void SceneOctreeBase::drawTree() const
     if (!model)
         return;
     const AttributeScope state;
-    glDisable(GL_LIGHTING);
-    glEnable(GL_COLOR_MATERIAL);
+    usePlainColors();
     const double scaling = model->getScalingFactor();
     glScaled(scaling, scaling, scaling);
     drawNode(*static_cast<const Tree&>(*mp_Octree).getRootNode(), m_ShowUntilDepth, m_OnlyLevel);

@@ -186,8 +186,7 @@ void ClippingPlane::glDrawCap(SceneVCGModel& model) const
     glPolygonOffset(-2, -8);
     const MatrixScope matrix;
     glMultMatrixd(getTransformMatrix().data());
-    const QColor color = getCapColor(model);
-    glColor3d(color.redF(), color.greenF(), color.blueF());
+    setDrawingColor(getCapColor(model));
     constexpr int Extent = 10000;
     glBegin(GL_QUADS);
     glVertex2i(Extent, -Extent);

@@ -1,6 +1,6 @@
 #include "module_scene/elements/handle.h"
 
-#include <GL/gl.h>
+#include "module_scene/gl/glscopes.h"
 
 namespace zeb::scene {
 
@@ -11,8 +11,7 @@ void attachHandle(SceneElement* element, SceneElement* handle)
 
 void drawHandle()
 {
-    glDisable(GL_LIGHTING);
-    glEnable(GL_COLOR_MATERIAL);
+    usePlainColors();
     glPointSize(5);
     glColor3f(1, 0, 0);
     glBegin(GL_POINTS);

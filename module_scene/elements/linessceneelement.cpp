@@ -1,8 +1,9 @@
 #include "module_scene/elements/linessceneelement.h"
 
 #include "kernel/log/logger.h"
-#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/util/zobserver.h"
+#include "module_scene/gl/glscopes.h"
 #include "module_scene/gui/linessceneelementgui.h"
 #include "module_scene/tree/sceneelementfactory.h"
 #include "module_scene/tree/sceneevents.h"
@@ -11,11 +12,8 @@
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
 
-#include <GL/gl.h>
-
 using zeb::log::Logger;
-using zeb::main::Event;
-using zeb::main::EventManager;
+using zeb::main::fire;
 
 namespace zeb::scene {
 
@@ -102,7 +100,7 @@ void LinesSceneElement::updateData()
     for (auto from = points.begin(), to = std::next(from); to != points.end(); ++from, ++to)
         length += ((*to)->getTransformedPoint() - (*from)->getTransformedPoint()).length();
     m_Length = length;
-    EventManager::fireEvent(Event(zeb::events::LINESSCENEELEMENT_DATACHANGED, nullptr, this));
+    fire(zeb::events::LINESSCENEELEMENT_DATACHANGED, nullptr, this);
 }
 
 void LinesSceneElement::setColor(const QColor& color)
@@ -114,7 +112,7 @@ void LinesSceneElement::setColor(const QColor& color)
     if (m_Color.exchange(color) == color)
         return;
     setChanged(CHANGED_PROPERTY);
-    EventManager::fireEvent(Event(zeb::events::LINESSCENEELEMENT_COLORCHANGED, nullptr, this));
+    fire(zeb::events::LINESSCENEELEMENT_COLORCHANGED, nullptr, this);
 }
 
 void LinesSceneElement::setWidth(double width)
@@ -126,12 +124,10 @@ void LinesSceneElement::setWidth(double width)
 void LinesSceneElement::drawGL()
 {
     const double scaling = getScalingFactor();
-    glDisable(GL_LIGHTING);
-    glEnable(GL_COLOR_MATERIAL);
+    usePlainColors();
     glLineWidth(static_cast<GLfloat>(m_Width));
     glScaled(scaling, scaling, scaling);
-    const QColor color = getColor();
-    glColor3d(color.redF(), color.greenF(), color.blueF());
+    setDrawingColor(getColor());
     glBegin(GL_LINE_STRIP);
     for (const auto& point : getPoints())
         glVertex3dv(point->getTransformedPoint().data());

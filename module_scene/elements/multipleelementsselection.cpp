@@ -1,6 +1,6 @@
 #include "module_scene/elements/multipleelementsselection.h"
 
-#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/fire.h"
 #include "module_scene/gl/glscopes.h"
 #include "module_scene/gl/shapes.h"
 #include "module_scene/tree/passenger.h"
@@ -13,8 +13,7 @@
 #include <algorithm>
 #include <map>
 
-using zeb::main::Event;
-using zeb::main::EventManager;
+using zeb::main::fire;
 using zeb::math::Box4;
 using zeb::math::Vector4;
 
@@ -105,13 +104,13 @@ void MultipleElementsSelection::carryMembers(const Matrix& way) const
 void MultipleElementsSelection::transformStart(bool withUndo)
 {
     SceneElement::transformStart(withUndo);
-    EventManager::fireEvent(Event(zeb::events::SCENE_ELEMENT_MULTIPLE_TRANSFORM_START, this, this));
+    fire(zeb::events::SCENE_ELEMENT_MULTIPLE_TRANSFORM_START, this, this);
 }
 
 void MultipleElementsSelection::transformFinish(SceneElement* initiator)
 {
     SceneElement::transformFinish(initiator);
-    EventManager::fireEvent(Event(zeb::events::SCENE_ELEMENT_MULTIPLE_TRANSFORM_FINISH, initiator, this));
+    fire(zeb::events::SCENE_ELEMENT_MULTIPLE_TRANSFORM_FINISH, initiator, this);
 }
 
 void MultipleElementsSelection::drawGL()
@@ -121,8 +120,7 @@ void MultipleElementsSelection::drawGL()
     const AttributeScope state;
     glEnable(GL_BLEND);
     glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
-    glDisable(GL_LIGHTING);
-    glEnable(GL_COLOR_MATERIAL);
+    usePlainColors();
     glColor4f(0, 1, 0.7f, 1);
     drawWireSphere(m_Radius, 16, 8);
 }

@@ -1,11 +1,10 @@
 #include "module_scene/elements/sceneboundingbox.h"
 
 #include "module_scene/elements/handle.h"
+#include "module_scene/gl/glscopes.h"
 #include "module_scene/tree/sceneelementfactory.h"
 
 #include <QCoreApplication>
-
-#include <GL/gl.h>
 
 using zeb::math::Box4;
 using zeb::math::Vector4;
@@ -55,8 +54,7 @@ void SceneBoundingBox::drawGL()
     if (box.isEmpty())
         return;
     glMultMatrixd(getTransformMatrix().getInverse().data());
-    glDisable(GL_LIGHTING);
-    glEnable(GL_COLOR_MATERIAL);
+    usePlainColors();
     glColor3f(0, 1, 1);
     drawBoxEdges(box);
 }

@@ -226,8 +226,7 @@ void SceneCoordinateSystem::drawGL()
     const double zoom = zeb::math::Vector3(modelView[0], modelView[1], modelView[2]).length();
 
     const AttributeScope state;
-    glDisable(GL_LIGHTING);
-    glEnable(GL_COLOR_MATERIAL);
+    usePlainColors();
     // Depth cannot order lines of one plane, and nothing is drawn before the root.
     if (!getParentSceneElement())
         glDepthFunc(GL_ALWAYS);

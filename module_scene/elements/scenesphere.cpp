@@ -1,13 +1,12 @@
 #include "module_scene/elements/scenesphere.h"
 
 #include "module_scene/elements/handle.h"
+#include "module_scene/gl/glscopes.h"
 #include "module_scene/gl/shapes.h"
 #include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/tree/sceneelementfactory.h"
 
 #include <QCoreApplication>
-
-#include <GL/gl.h>
 
 namespace zeb::scene {
 
@@ -74,8 +73,7 @@ bool SceneSphere::contains(const Vector& point) const
 
 void SceneSphere::drawGL()
 {
-    glDisable(GL_LIGHTING);
-    glEnable(GL_COLOR_MATERIAL);
+    usePlainColors();
     glColor3f(0, 0.9f, 0);
     drawWireSphere(getRadius(), 20, 20);
 }

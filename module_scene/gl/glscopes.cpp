@@ -13,6 +13,17 @@ GLint valueOf(GLenum name)
 
 } // namespace
 
+void usePlainColors()
+{
+    glDisable(GL_LIGHTING);
+    glEnable(GL_COLOR_MATERIAL);
+}
+
+void setDrawingColor(const QColor& color)
+{
+    glColor3d(color.redF(), color.greenF(), color.blueF());
+}
+
 AttributeScope::~AttributeScope()
 {
     glPopAttrib();
@@ -38,8 +49,7 @@ OverlayScope::OverlayScope()
 
     // In front of all that the scene has drawn.
     glDepthRange(0, 0.01);
-    glDisable(GL_LIGHTING);
-    glEnable(GL_COLOR_MATERIAL);
+    usePlainColors();
     glEnable(GL_LINE_SMOOTH);
 }
 

@@ -1,8 +1,15 @@
 #pragma once
 
+#include <QColor>
+
 #include <GL/gl.h>
 
 namespace zeb::scene {
+
+/// For lines and markers: unlit, each in its own colour.
+void usePlainColors();
+/// Without its alpha.
+void setDrawingColor(const QColor& color);
 
 /// Puts the OpenGL state of some attribute groups back at its end. Only 16 may be open at a time.
 class AttributeScope

@@ -57,7 +57,7 @@ void drawPlane(const QColor& color, const QColor& normalColor)
     const AttributeScope state;
     glDisable(GL_LIGHTING);
     glDepthFunc(GL_LEQUAL); // a new plane lies on the grid of the scene
-    glColor3d(color.redF(), color.greenF(), color.blueF());
+    setDrawingColor(color);
     glBegin(GL_LINES);
     for (int i = -Extent; i <= Extent; i += Step) {
         glVertex2i(i, -Extent);
@@ -67,7 +67,7 @@ void drawPlane(const QColor& color, const QColor& normalColor)
     }
     glEnd();
     glLineWidth(2);
-    glColor3d(normalColor.redF(), normalColor.greenF(), normalColor.blueF());
+    setDrawingColor(normalColor);
     glBegin(GL_LINES);
     glVertex3i(0, 0, 0);
     glVertex3i(0, 0, 100);

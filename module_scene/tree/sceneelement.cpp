@@ -2,9 +2,10 @@
 
 #include "kernel/events/eventhandler.h"
 #include "kernel/log/logger.h"
-#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/util/workerdelegate.h"
 #include "kernel/util/zobserver.h"
+#include "module_scene/gl/glscopes.h"
 #include "module_scene/tree/handlelist.h"
 #include "module_scene/tree/sceneevents.h"
 
@@ -12,15 +13,13 @@
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
 
-#include <GL/gl.h>
-
 #include <algorithm>
 #include <cmath>
 #include <set>
 
 using zeb::log::Logger;
-using zeb::main::Event;
 using zeb::main::EventManager;
+using zeb::main::fire;
 using zeb::util::ZPointer;
 
 namespace zeb::scene {
@@ -110,7 +109,7 @@ SceneElement::~SceneElement()
             if (*gui)
                 (*gui)->deleteLater();
         });
-    EventManager::fireEvent(Event(events::SCENE_ELEMENT_DELETED, nullptr, this));
+    fire(events::SCENE_ELEMENT_DELETED, nullptr, this);
     // The next element may get this address.
     EventManager::unregisterAllListenTo(this);
 }
@@ -120,7 +119,7 @@ void SceneElement::announceDeletion()
     if (std::exchange(m_DeletionAnnounced, true))
         return;
     *m_Self.mp_Target = nullptr;
-    EventManager::fireEvent(Event(events::SCENE_ELEMENT_BEFORE_DELETED, nullptr, this));
+    fire(events::SCENE_ELEMENT_BEFORE_DELETED, nullptr, this);
 }
 
 void SceneElement::setName(QString name)
@@ -134,7 +133,7 @@ void SceneElement::setName(QString name)
                 (*gui)->setWindowTitle(title);
         });
     setChanged(CHANGED_PROPERTY);
-    EventManager::fireEvent(Event(events::SCENE_ELEMENT_RENAMED, &oldName, this));
+    fire(events::SCENE_ELEMENT_RENAMED, &oldName, this);
 }
 
 void SceneElement::setVisible(bool visible)
@@ -142,7 +141,7 @@ void SceneElement::setVisible(bool visible)
     if (m_Visible.exchange(visible) == visible)
         return;
     setChanged(CHANGED_PROPERTY);
-    EventManager::fireEvent(Event(visible ? events::SCENE_ELEMENT_SHOWN : events::SCENE_ELEMENT_HIDDEN, this, this));
+    fire(visible ? events::SCENE_ELEMENT_SHOWN : events::SCENE_ELEMENT_HIDDEN, this, this);
 }
 
 void SceneElement::showBoundingBox(bool show)
@@ -150,8 +149,7 @@ void SceneElement::showBoundingBox(bool show)
     if (m_BoundingBoxVisible.exchange(show) == show)
         return;
     setChanged(CHANGED_PROPERTY);
-    EventManager::fireEvent(
-        Event(show ? events::SCENE_ELEMENT_BBOX_SHOWN : events::SCENE_ELEMENT_BBOX_HIDDEN, this, nullptr));
+    fire(show ? events::SCENE_ELEMENT_BBOX_SHOWN : events::SCENE_ELEMENT_BBOX_HIDDEN, this);
 }
 
 void SceneElement::setOpacity(double opacity)
@@ -255,9 +253,9 @@ void SceneElement::addChild(SceneElement* child, bool setParent)
 
     if (!m_NotifyChildChanges)
         return;
-    EventManager::fireEvent(Event(events::SCENE_ELEMENT_CHILD_ADDED, child, this));
+    fire(events::SCENE_ELEMENT_CHILD_ADDED, child, this);
     if (changesParent)
-        EventManager::fireEvent(Event(events::SCENE_ELEMENTS_REPARENTED, child, this));
+        fire(events::SCENE_ELEMENTS_REPARENTED, child, this);
 }
 
 void SceneElement::removeChild(SceneElement* child)
@@ -273,7 +271,7 @@ void SceneElement::removeChild(SceneElement* child)
     }
     updateChildAParentSceneElementIsAModifier(child);
     if (m_NotifyChildChanges)
-        EventManager::fireEvent(Event(events::SCENE_ELEMENT_CHILD_REMOVED, child, this));
+        fire(events::SCENE_ELEMENT_CHILD_REMOVED, child, this);
 }
 
 void SceneElement::clearChilds()
@@ -306,7 +304,7 @@ void SceneElement::reorderChilds(const List& order)
         m_Childs.swap(reordered);
     }
     setChanged(CHANGED_PROPERTY);
-    EventManager::fireEvent(Event(events::SCENE_ELEMENT_CHILDS_REORDERED, nullptr, this));
+    fire(events::SCENE_ELEMENT_CHILDS_REORDERED, nullptr, this);
 }
 
 bool SceneElement::isChildOf(const SceneElement* parent) const
@@ -395,8 +393,7 @@ void SceneElement::drawBoundingBox()
         return;
     }
     glPushAttrib(GL_CURRENT_BIT | GL_ENABLE_BIT | GL_LIGHTING_BIT);
-    glDisable(GL_LIGHTING);
-    glEnable(GL_COLOR_MATERIAL);
+    usePlainColors();
     glColor3f(1, 0, 1);
     drawBoxEdges(getBoundingBox(true));
     glPopAttrib();

@@ -300,8 +300,7 @@ void SceneDrawer::glDrawOrientation(double length, int axes)
 {
     const AttributeScope state;
     const MatrixScope matrix;
-    glDisable(GL_LIGHTING);
-    glEnable(GL_COLOR_MATERIAL);
+    usePlainColors();
     glLineWidth(2);
     if (length > 0)
         glScaled(length, length, length);

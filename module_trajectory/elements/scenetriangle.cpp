@@ -371,7 +371,7 @@ void SceneTriangle::drawGL()
     const QColor apexColor = axisColor.darker(150);
 
     const UnlitScope unlit;
-    unlit.setColor(axisColor);
+    setDrawingColor(axisColor);
     glLineWidth(3);
     glBegin(GL_LINES);
     glVertex3dv(a);
@@ -381,13 +381,13 @@ void SceneTriangle::drawGL()
     glLineWidth(1);
     glBegin(GL_LINE_STRIP);
     glVertex3dv(b);
-    unlit.setColor(apexColor);
+    setDrawingColor(apexColor);
     glVertex3dv(c);
-    unlit.setColor(axisColor);
+    setDrawingColor(axisColor);
     glVertex3dv(a);
     glEnd();
 
-    unlit.setColor(apexColor.darker(150));
+    setDrawingColor(apexColor.darker(150));
     glBegin(GL_LINES);
     glVertex3d(0, 0, 0);
     glVertex3d(0, 0, 0.3 * getBoundingSphereDiameter());

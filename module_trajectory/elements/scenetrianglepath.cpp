@@ -180,7 +180,7 @@ void SceneTrianglePath::drawGL()
     const SceneTriangle::Corners corners = static_cast<SceneTriangle&>(*first).getTransformedPoints();
     const std::array<double, 4> limits = getSceneLimits();
     const UnlitScope unlit;
-    unlit.setColor(getRadiusColor());
+    setDrawingColor(getRadiusColor());
     for (const unsigned joint : {0, 1}) {
         const MatrixScope matrix;
         glTranslated(corners(0, joint), corners(1, joint), corners(2, joint));
