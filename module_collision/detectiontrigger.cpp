@@ -4,6 +4,7 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/command/future.h"
 #include "kernel/main/command/refuser.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/running/commandprocessor.h"
@@ -37,7 +38,7 @@ SceneElement* senderOf(const Event* event)
 
 void announceRun(bool isRunning)
 {
-    EventManager::fireEvent(Event(events::DETECT_COLLISION, &isRunning, nullptr));
+    fire(events::DETECT_COLLISION, &isRunning);
 }
 
 /// A model that was moved within its unit stands for all of it.
@@ -206,7 +207,7 @@ void DetectionTrigger::detectCollision(const ElementHandle& mover)
     run->getFuture()->attachObserver(new RunObserver(*this));
 
     ++m_OpenRuns;
-    EventManager::fireEvent(Event(events::SETTINGS_LOCKED, nullptr, nullptr));
+    fire(events::SETTINGS_LOCKED);
     announceRun(true);
     Overseer::getCommandProcessor()->processCommand(run, run->getExecutionMode());
 }
@@ -215,7 +216,7 @@ void DetectionTrigger::closeRun()
 {
     m_Handler.syncTimeT();
     announceRun(false);
-    EventManager::fireEvent(Event(events::SETTINGS_UNLOCKED, nullptr, nullptr));
+    fire(events::SETTINGS_UNLOCKED);
     WaitPoint::change([this] { --m_OpenRuns; });
 }
 

@@ -2,6 +2,7 @@
 
 #include "kernel/events/globalevents.h"
 #include "kernel/log/warn.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "module_collision/collisionevents.h"
@@ -24,7 +25,7 @@ constexpr zeb::log::Warner warn("handler");
 
 void announceStep(unsigned long t)
 {
-    EventManager::fireEvent(Event(events::COLLISION_TIMET_CHANGED, &t, nullptr));
+    fire(events::COLLISION_TIMET_CHANGED, &t);
 }
 
 } // namespace
@@ -118,7 +119,7 @@ void Handler::deleteTimestep(unsigned long t)
     if (!removeStep(t))
         return;
     const unsigned int deleted = t;
-    EventManager::fireEvent(Event(events::TIMESTEP_DELETED, &deleted, this));
+    fire(events::TIMESTEP_DELETED, &deleted, this);
     // The window has left a step that is gone; without it nobody has.
     if (const unsigned long count = getNumberOfTimeSteps(); count > 0 && getCurrentCollisionTimeT() >= count)
         announceStep(count - 1);
@@ -127,7 +128,7 @@ void Handler::deleteTimestep(unsigned long t)
 void Handler::deleteAllTimesteps()
 {
     removeAllSteps();
-    EventManager::fireEvent(Event(events::ALLTIMESTEPS_DELETED, nullptr, nullptr));
+    fire(events::ALLTIMESTEPS_DELETED);
 }
 
 CollisionGui* Handler::getCollisionGui()

@@ -1,5 +1,6 @@
 #include "module_collision/scenetracker.h"
 
+#include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
 #include "module_collision/collisionevents.h"
 #include "module_collision/detection/collisiontypes.h"
@@ -103,7 +104,7 @@ void SceneTracker::cleanUpAllFor(const ElementHandle& element)
     const CollisionGroupsPtr groups = m_Handler.findCollisionGroups(element.get());
     m_Handler.removeModel(element.get());
     if (groups)
-        EventManager::fireEvent(Event(events::COLLISIONGROUPS_REMOVED, nullptr, groups.get()));
+        fire(events::COLLISIONGROUPS_REMOVED, nullptr, groups.get());
     if (CollisionHandler* const algorithm = getAlgorithm())
         algorithm->sceneElementRemoved(element);
     if (findDrawingOf(*element))

@@ -1,5 +1,6 @@
 #include "module_diagram/scenereferenceplane.h"
 
+#include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/util/zobserver.h"
 #include "module_diagram/diagramevents.h"
@@ -180,7 +181,7 @@ void SceneReferencePlane::setChanged(CHANGECAUSE cause)
 {
     BoundElement::setChanged(cause);
     if (cause == CHANGED_TRANSFORM)
-        EventManager::fireEvent(Event(events::SCENE_REFERENCEPLANE_TRANSFORMED, nullptr, this));
+        zeb::main::fire(events::SCENE_REFERENCEPLANE_TRANSFORMED, nullptr, this);
 }
 
 Vector4 SceneReferencePlane::getPlaneNormal() const

@@ -3,6 +3,7 @@
 #include "kernel/log/logger.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/command/future.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/running/commandprocessor.h"
@@ -151,7 +152,7 @@ void HistoryHandler::addSavepoint(const SavepointPtr& savepoint)
         std::lock_guard lock(m_Mutex);
         m_Savepoints.push_back(savepoint);
     }
-    EventManager::fireEvent(Event(zeb::events::SAVEPOINT_NEW, savepoint.get(), nullptr));
+    fire(zeb::events::SAVEPOINT_NEW, savepoint.get());
 }
 
 void HistoryHandler::removeSavepoint(const SavepointPtr& savepoint)
@@ -164,7 +165,7 @@ void HistoryHandler::removeSavepoint(const SavepointPtr& savepoint)
             return;
         m_Savepoints.erase(found);
     }
-    EventManager::fireEvent(Event(zeb::events::SAVEPOINT_REMOVE, kept.get(), nullptr));
+    fire(zeb::events::SAVEPOINT_REMOVE, kept.get());
 }
 
 bool HistoryHandler::deleteSavepoint(const QString& name)
@@ -185,7 +186,7 @@ void HistoryHandler::clearSavepoints()
         removed.swap(m_Savepoints);
     }
     for (const SavepointPtr& savepoint : removed)
-        EventManager::fireEvent(Event(zeb::events::SAVEPOINT_REMOVE, savepoint.get(), nullptr));
+        fire(zeb::events::SAVEPOINT_REMOVE, savepoint.get());
 }
 
 void HistoryHandler::executeCreateSavepoint(const QString& name, const QStringList& typeNames,

@@ -1,6 +1,7 @@
 #include "module_indentation/gridmanager.h"
 
 #include "kernel/log/warn.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/running/calculation.h"
 #include "kernel/main/running/eventanswer.h"
@@ -38,11 +39,6 @@ namespace {
 
 constexpr zeb::log::Warner warn("gridmanager");
 constexpr zeb::log::Warner error("gridmanager", zeb::log::Warner::Error);
-
-void fire(unsigned long id, const void* data = nullptr, const void* sender = nullptr)
-{
-    EventManager::fireEvent(Event(id, data, sender));
-}
 
 void placeModels(const zeb::collision::ElementMatrixMap& matrices)
 {

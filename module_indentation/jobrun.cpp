@@ -1,7 +1,7 @@
 #include "module_indentation/jobrun.h"
 
 #include "kernel/main/command/command.h"
-#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/running/commandprocessor.h"
 #include "kernel/main/threads/waitpoint.h"
@@ -34,9 +34,8 @@ QStringList getSavepointTypes()
 
 std::function<void(PositionQueue::Position)> createTeller(unsigned long event, const GridPointer& grid)
 {
-    return [event, grid](PositionQueue::Position position) {
-        EventManager::fireEvent(Event(event, &grid->getPositions()[position], grid.get()));
-    };
+    return
+        [event, grid](PositionQueue::Position position) { fire(event, &grid->getPositions()[position], grid.get()); };
 }
 
 } // namespace
@@ -54,7 +53,7 @@ JobRun::~JobRun()
 {
     m_Guard.reset();
     if (m_IsLocked)
-        EventManager::fireEvent(Event(zeb::events::GRIDJOB_DONE, nullptr, nullptr));
+        fire(zeb::events::GRIDJOB_DONE);
 }
 
 JobRun::operator bool() const

@@ -1,5 +1,5 @@
 #include "kernel/log/warn.h"
-#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/main/running/eventanswer.h"
 #include "module_project/projectevents.h"
 #include "module_scene/model/scenevcgmodel.h"
@@ -15,7 +15,7 @@ using namespace zeb::scene;
 using namespace zeb::scene::trajectory;
 using zeb::io::ZTarFile;
 using zeb::main::Event;
-using zeb::main::EventManager;
+using zeb::main::fire;
 
 namespace zeb::trajectory {
 
@@ -86,8 +86,8 @@ void TrajectoryHandler::projectLoaded(const Event*)
     for (const ElementHandle& group : _GlobalScene()->getSceneElementsOfType(SceneTrajectoryGroup::TypeName))
         static_cast<SceneTrajectoryGroup&>(*group).updateBoundingBox();
 
-    EventManager::fireEvent(Event(events::POINTS_CHANGED, &m_Simple, this));
-    EventManager::fireEvent(Event(events::ADVANCEDPOINTS_CHANGED, &m_Advanced, this));
+    fire(events::POINTS_CHANGED, &m_Simple, this);
+    fire(events::ADVANCEDPOINTS_CHANGED, &m_Advanced, this);
     if (!m_Advanced.getTriangles().empty())
         switchMode(ADVANCED);
     else if (!m_Simple.getPoints().empty())

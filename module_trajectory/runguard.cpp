@@ -3,7 +3,7 @@
 #include "kernel/events/globalevents.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
-#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/main/module/modulemanager.h"
 #include "module_collision/collisionevents.h"
 #include "module_collision/handler.h"
@@ -17,11 +17,6 @@ namespace zeb::trajectory {
 namespace {
 
 constexpr zeb::log::Warner error("runguard", zeb::log::Warner::Error);
-
-void fire(unsigned long id, const void* data = nullptr)
-{
-    EventManager::fireEvent(Event(id, data, nullptr));
-}
 
 void announceDetection(bool isRunning)
 {

@@ -1,5 +1,6 @@
 #include "module_trajectory/trajectoryhandler.h"
 
+#include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
 #include "module_collision/collisionevents.h"
 #include "module_collision/handler.h"
@@ -107,13 +108,13 @@ TrajectoryResult* TrajectoryHandler::getResult(MODE mode)
 void TrajectoryHandler::switchMode(MODE mode)
 {
     if (m_SelectedMode.exchange(mode) != mode)
-        EventManager::fireEvent(Event(events::MODE_CHANGED, &mode, this));
+        fire(events::MODE_CHANGED, &mode, this);
 }
 
 void TrajectoryHandler::enableSyncWithCollision(bool on)
 {
     m_SyncWithCollision = on;
-    EventManager::fireEvent(Event(events::SYNC_CHANGED, &on, this));
+    fire(events::SYNC_CHANGED, &on, this);
 }
 
 void TrajectoryHandler::timeTChanged(const Event* event)
@@ -132,7 +133,7 @@ void TrajectoryHandler::positionChanged(const Event* event)
     if (event->getSender() == this || !m_SyncWithCollision)
         return;
     const unsigned long position = *static_cast<const unsigned long*>(event->getData());
-    EventManager::fireEvent(Event(events::COLLISION_TIMET_CHANGED, &position, this));
+    fire(events::COLLISION_TIMET_CHANGED, &position, this);
 }
 
 void TrajectoryHandler::trajectoryStarted(const Event*)
@@ -150,7 +151,7 @@ void TrajectoryHandler::newTrajectoryPath(const Event* event)
     handOver(m_Simple, *path.m_MatrixMapList, [&](std::deque<ElementMatrixMap> transforms) {
         m_Simple.setPointsAndMatricies(*path.m_Points, std::move(transforms), *path.m_Deltas, *path.m_IsProperMotion);
     });
-    EventManager::fireEvent(Event(events::ADVANCEDPOINTS_CHANGED, &m_Advanced, nullptr));
+    fire(events::ADVANCEDPOINTS_CHANGED, &m_Advanced);
 }
 
 void TrajectoryHandler::newAdvancedTrajectoryPath(const Event* event)
@@ -162,7 +163,7 @@ void TrajectoryHandler::newAdvancedTrajectoryPath(const Event* event)
         m_Advanced.setTrianglesAndMatrices(*path.m_Triangles, std::move(transforms), *path.m_Deltas,
                                            *path.m_IsProperMotion);
     });
-    EventManager::fireEvent(Event(events::POINTS_CHANGED, &m_Simple, nullptr));
+    fire(events::POINTS_CHANGED, &m_Simple);
 }
 
 void TrajectoryHandler::updateTrajectoryPath()

@@ -5,7 +5,7 @@
 #include "kernel/main/command/future.h"
 #include "kernel/main/command/refuser.h"
 #include "kernel/main/commandline.h"
-#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/main/form/parameterform.h"
 #include "kernel/main/hostmodule.h"
 #include "kernel/main/module/modulemanager.h"
@@ -82,8 +82,8 @@ Program::Program(const QString& moduleDirectory)
     modules->initializeModules(&showProgress);
     Overseer::getMainWindow()->statusBar()->clearMessage();
 
-    EventManager::fireEvent(Event(zeb::events::SETTINGS_CHANGED, nullptr, nullptr));
-    EventManager::fireEvent(Event(zeb::events::KERNEL_IS_ONLINE, nullptr, nullptr));
+    fire(zeb::events::SETTINGS_CHANGED);
+    fire(zeb::events::KERNEL_IS_ONLINE);
 }
 
 Program::~Program()

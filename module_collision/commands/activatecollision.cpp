@@ -1,4 +1,4 @@
-#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/fire.h"
 #include "module_collision/collisionevents.h"
 #include "module_collision/commands/stepcommand.h"
 #include "module_collision/modulecollision.h"
@@ -30,7 +30,7 @@ public:
     {
         CommandGUIDescriptor* const entry = getCommandGUIDescriptors().front();
         bool isActive = entry->isChecked();
-        EventManager::fireEvent(Event(zeb::events::COLLISION_ACTIVATION_CHANGED, &isActive, nullptr));
+        fire(zeb::events::COLLISION_ACTIVATION_CHANGED, &isActive);
         // A listener may have changed it.
         entry->setChecked(isActive);
 

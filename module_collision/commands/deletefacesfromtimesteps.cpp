@@ -1,5 +1,5 @@
 #include "kernel/main/command/refuser.h"
-#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_collision/collisionevents.h"
 #include "module_collision/commands/stepcommand.h"
@@ -48,7 +48,7 @@ public:
         }
         deleteSelectedFaces(from, to);
         zeb::scene::_GlobalScene()->setChanged(true);
-        EventManager::fireEvent(Event(events::COLLISION_APPEARANCE_CHANGED, nullptr, nullptr));
+        fire(events::COLLISION_APPEARANCE_CHANGED);
     }
 
 private:

@@ -1,5 +1,5 @@
 #include "kernel/main/command/refuser.h"
-#include "kernel/main/event/listen.h"
+#include "kernel/main/event/eventmanager.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_collision/collisionevents.h"
 #include "module_collision/commands/stepcommand.h"
@@ -54,8 +54,6 @@ public:
 
         getEntry()->setGUIOpenFunction([this](QAction*, CommandGUIDescriptor*) { openTimestepColorGui(); });
         getEntry()->enableQAction(false);
-        listen(this, events::LOCK_COLLISIONTOOLS, &SetModelTimestepColor::lockCollisionTools);
-        listen(this, events::UNLOCK_COLLISIONTOOLS, &SetModelTimestepColor::unlockCollisionTools);
     }
 
     ~SetModelTimestepColor() override
@@ -105,11 +103,9 @@ private:
         panel->openDockWidget();
     }
 
-    void lockCollisionTools(const Event*) { disableCommand(true); }
-    void unlockCollisionTools(const Event*) { disableCommand(false); }
-
     /// By the serial numbers of their models; application thread.
     std::map<std::uint64_t, QPointer<ModelTimestepColorGui>> m_Panels;
+    Greying m_Greying{*this, events::LOCK_COLLISIONTOOLS, events::UNLOCK_COLLISIONTOOLS};
 };
 
 const bool m_Registered = ModuleCollision::ModuleCollisionFactory::registerCommand<SetModelTimestepColor>();

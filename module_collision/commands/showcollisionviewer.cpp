@@ -1,4 +1,4 @@
-#include "kernel/main/event/listen.h"
+#include "kernel/main/event/fire.h"
 #include "module_collision/collisionevents.h"
 #include "module_collision/commands/stepcommand.h"
 #include "module_collision/modulecollision.h"
@@ -22,15 +22,12 @@ public:
     {
         m_ExecutionMode = Application;
         getCommandGUIDescriptors().front()->setShortcut(QKeySequence("Ctrl+C, Ctrl+V"));
-        listen(this, events::LOCK_COLLISIONTOOLS, &ShowCollisionViewer::followLock);
-        listen(this, events::UNLOCK_COLLISIONTOOLS, &ShowCollisionViewer::followLock);
     }
-    ~ShowCollisionViewer() override { EventManager::unregisterAllEventFunctionsOf(this); }
 
-    void execute() override { EventManager::fireEvent(Event(events::OPEN_COLLISION_GUI, nullptr, nullptr)); }
+    void execute() override { fire(events::OPEN_COLLISION_GUI); }
 
 private:
-    void followLock(const Event* event) { disableCommand(event->getID() == events::LOCK_COLLISIONTOOLS); }
+    Greying m_Greying{*this, events::LOCK_COLLISIONTOOLS, events::UNLOCK_COLLISIONTOOLS};
 };
 
 const bool m_Registered =

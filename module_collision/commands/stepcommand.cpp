@@ -1,7 +1,6 @@
 #include "module_collision/commands/stepcommand.h"
 
 #include "kernel/main/command/refuser.h"
-#include "kernel/main/event/listen.h"
 #include "module_collision/handler.h"
 #include "module_scene/tree/sceneevents.h"
 
@@ -51,24 +50,8 @@ QString findFaultOfRange(double from, double to)
 
 StepCommand::StepCommand(CommandDescriptor* descriptor, CommandGUIDescriptor* entry)
     : Command(descriptor, entry)
+    , m_Greying(*this, zeb::events::SCENE_STRUCTURE_LOCKED, zeb::events::SCENE_STRUCTURE_UNLOCKED)
 {
-    listen(this, zeb::events::SCENE_STRUCTURE_LOCKED, &StepCommand::sceneStructureLocked);
-    listen(this, zeb::events::SCENE_STRUCTURE_UNLOCKED, &StepCommand::sceneStructureUnlocked);
-}
-
-StepCommand::~StepCommand()
-{
-    EventManager::unregisterAllEventFunctionsOf(this);
-}
-
-void StepCommand::sceneStructureLocked(const Event*)
-{
-    disableCommand(true);
-}
-
-void StepCommand::sceneStructureUnlocked(const Event*)
-{
-    disableCommand(false);
 }
 
 CommandGUIDescriptor* createEntry(CommandGUIDescriptor::GUIFLAG flag, const QString& group, int position,

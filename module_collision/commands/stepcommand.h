@@ -1,7 +1,6 @@
 #pragma once
 
-#include "kernel/main/command/command.h"
-#include "kernel/main/event/event.h"
+#include "kernel/main/command/greying.h"
 
 namespace zeb::commands::collision {
 
@@ -20,15 +19,11 @@ QString findFaultOfRange(double from, double to);
 /// A command on time steps that is greyed while the scene's structure is locked.
 class StepCommand : public zeb::main::Command
 {
-public:
-    ~StepCommand() override;
-
 protected:
     explicit StepCommand(zeb::main::CommandDescriptor* descriptor, zeb::main::CommandGUIDescriptor* entry = nullptr);
 
 private:
-    void sceneStructureLocked(const zeb::main::Event* event);
-    void sceneStructureUnlocked(const zeb::main::Event* event);
+    zeb::main::Greying m_Greying;
 };
 
 /// An entry with one of the module's icons, named without folder and suffix.

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "kernel/util/guarded.h"
 #include "module_collision/detection/contactsearch.h"
 
 #include <QObject>

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kernel/util/guarded.h"
 #include "module_collision/detection/collisionhandler.h"
 
 #include <QStringList>

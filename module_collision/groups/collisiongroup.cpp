@@ -1,6 +1,6 @@
 #include "module_collision/groups/collisiongroup.h"
 
-#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/fire.h"
 #include "mesh/contact/regions.h"
 #include "module_collision/collisionevents.h"
 #include "module_collision/groups/collisiongroups.h"
@@ -148,7 +148,7 @@ void CollisionGroup::raiseRevision()
 void CollisionGroup::fire(unsigned long event, const void* data) const
 {
     if (m_FiresEvents)
-        zeb::main::EventManager::fireEvent(zeb::main::Event(event, data, this));
+        zeb::main::fire(event, data, this);
 }
 
 void CollisionGroup::setName(const QString& name)

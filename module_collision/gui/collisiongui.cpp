@@ -1,6 +1,7 @@
 #include "module_collision/gui/collisiongui.h"
 
 #include "kernel/log/warn.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/util/workerdelegate.h"
@@ -168,7 +169,7 @@ void CollisionGui::setValue(unsigned long t)
 void CollisionGui::announce(unsigned long t)
 {
     m_MustAnnounce = false;
-    EventManager::fireEvent(Event(events::COLLISION_TIMET_CHANGED, &t, this));
+    fire(events::COLLISION_TIMET_CHANGED, &t, this);
 }
 
 void CollisionGui::setValueInternal(unsigned long t)

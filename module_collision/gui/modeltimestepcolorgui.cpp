@@ -1,6 +1,7 @@
 #include "module_collision/gui/modeltimestepcolorgui.h"
 
 #include "kernel/gui/qcolorframe.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "module_collision/collisionevents.h"
@@ -93,7 +94,7 @@ private:
         if (!groups)
             return;
         groups->setUseOverlayColor(isOn);
-        EventManager::fireEvent(Event(events::COLLISION_OVERLAY_CHANGED, &isOn, mp_Sender));
+        fire(events::COLLISION_OVERLAY_CHANGED, &isOn, mp_Sender);
     }
 
     const void* const mp_Sender;

@@ -2,7 +2,7 @@
 
 #include "kernel/gui/confirm.h"
 #include "kernel/log/warn.h"
-#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/fire.h"
 #include "module_collision/collisionevents.h"
 #include "module_collision/groups/groupedits.h"
 #include "module_collision/handler.h"
@@ -13,6 +13,7 @@
 
 using namespace zeb::collision;
 using namespace zeb::scene;
+using zeb::main::fire;
 
 namespace zeb::gui::collision {
 
@@ -21,11 +22,6 @@ namespace {
 constexpr char LogSource[] = "gui/collisiongui";
 constexpr zeb::log::Warner warn(LogSource);
 constexpr zeb::log::Warner logError(LogSource, zeb::log::Warner::Error);
-
-void fire(unsigned long event, const void* data = nullptr)
-{
-    zeb::main::EventManager::fireEvent(zeb::main::Event(event, data, nullptr));
-}
 
 /// Runs one of the edits on the groups of the model. Returns these, or null when the edit answers false or the model
 /// has gone.

@@ -1,6 +1,6 @@
 #include "module_collision/state/contactappearance.h"
 
-#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/fire.h"
 #include "module_collision/collisionevents.h"
 #include "module_collision/detection/detectionrequest.h"
 
@@ -12,7 +12,7 @@ namespace {
 
 void announceChange()
 {
-    zeb::main::EventManager::fireEvent(zeb::main::Event(events::COLLISION_APPEARANCE_CHANGED, nullptr, nullptr));
+    zeb::main::fire(events::COLLISION_APPEARANCE_CHANGED);
 }
 
 } // namespace

@@ -1,6 +1,6 @@
 #include "module_diagram/diagrams/hierarchydiagram.h"
 
-#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/fire.h"
 #include "module_collision/collisionevents.h"
 #include "module_diagram/diagrams/painting.h"
 #include "module_diagram/models/groupmodels.h"
@@ -117,7 +117,7 @@ void HierarchyDiagram::clicked(int x, int y)
         return std::hypot(node.centre.x() - x, node.centre.y() - y) <= m_Radius;
     });
     if (hit != m_Nodes.end() && exists(*hit))
-        zeb::main::EventManager::fireEvent(zeb::main::Event(events::SHOW_COLLISIONGROUP, hit->group, nullptr));
+        zeb::main::fire(events::SHOW_COLLISIONGROUP, hit->group);
 }
 
 } // namespace zeb::diagram::diagrams

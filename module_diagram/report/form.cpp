@@ -2,7 +2,7 @@
 
 #include "kernel/io/replacementfile.h"
 #include "kernel/log/warn.h"
-#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/fire.h"
 #include "module_diagram/diagramevents.h"
 #include "module_diagram/report/storage/loadvisitor.h"
 #include "module_diagram/report/storage/savevisitor.h"
@@ -13,8 +13,8 @@
 
 #include <algorithm>
 
-using zeb::main::Event;
 using zeb::main::EventManager;
+using zeb::main::fire;
 using zeb::util::ZPointer;
 
 namespace zeb::diagram::report {
@@ -92,7 +92,7 @@ void Form::appendPage(Page* page)
     page->setBackgroundImage(m_BackgroundImage);
     m_Pages.push_back(page);
     m_IsModified = true;
-    EventManager::fireEvent(Event(zeb::events::PAGE_ADDED, page, this));
+    fire(zeb::events::PAGE_ADDED, page, this);
 }
 
 void Form::removePage(const Page* page)
@@ -103,7 +103,7 @@ void Form::removePage(const Page* page)
     const ZPointer<Page> removed = *found;
     m_Pages.erase(found);
     m_IsModified = true;
-    EventManager::fireEvent(Event(zeb::events::PAGE_REMOVED, page, this));
+    fire(zeb::events::PAGE_REMOVED, page, this);
 }
 
 ZPointer<Element> Form::findElement(const Element* element) const

@@ -1,7 +1,7 @@
 #include "module_diagram/report/formediting.h"
 
 #include "kernel/log/warn.h"
-#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/fire.h"
 #include "module_diagram/diagramevents.h"
 
 using zeb::util::ZPointer;
@@ -67,7 +67,7 @@ void makeGroup(const Form& form, const QList<const Element*>& elements)
     group->addElements(members);
     page->addElement(group.get());
     GroupAdded added{group.get(), page.get()};
-    zeb::main::EventManager::fireEvent(zeb::main::Event(zeb::events::GROUP_ADDED, &added, &form));
+    zeb::main::fire(zeb::events::GROUP_ADDED, &added, &form);
 }
 
 void dissolveGroup(const Form& form, ElementGroup* group)

@@ -1,7 +1,7 @@
 #include "module_diagram/report/page.h"
 
 #include "kernel/log/warn.h"
-#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/fire.h"
 #include "module_diagram/diagramevents.h"
 #include "module_diagram/report/channelwarner.h"
 #include "module_diagram/report/storage/reportreader.h"
@@ -10,8 +10,8 @@
 
 #include <algorithm>
 
-using zeb::main::Event;
 using zeb::main::EventManager;
+using zeb::main::fire;
 using zeb::util::ZPointer;
 
 namespace zeb::diagram::report {
@@ -60,7 +60,7 @@ void Page::setPageSize(float width, float height)
     m_Height = height;
     fitMargins(m_Margins);
     if (m_FiresEvents)
-        EventManager::fireEvent(Event(zeb::events::PAGE_GEOMETRY_CHANGED, nullptr, this));
+        fire(zeb::events::PAGE_GEOMETRY_CHANGED, nullptr, this);
 }
 
 void Page::setMargin(float top, float right, float bottom, float left)
@@ -142,7 +142,7 @@ void Page::informChanged()
 {
     m_IsModified = true;
     if (m_FiresEvents)
-        EventManager::fireEvent(Event(zeb::events::PAGE_CHANGED, nullptr, this));
+        fire(zeb::events::PAGE_CHANGED, nullptr, this);
 }
 
 Page* Page::load(ReportReader& reader, LoadVisitor* visitor)

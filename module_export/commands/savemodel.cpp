@@ -1,7 +1,6 @@
 #include "kernel/gui/zfiledialog.h"
 #include "kernel/log/warn.h"
-#include "kernel/main/command/command.h"
-#include "kernel/main/event/listen.h"
+#include "kernel/main/command/greying.h"
 #include "kernel/main/form/parameterpanelfactory.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
@@ -86,8 +85,6 @@ public:
             createEntry();
     }
 
-    ~SaveModel() override { EventManager::unregisterAllEventFunctionsOf(this); }
-
     void execute() override
     {
         m_LastProgressText.clear();
@@ -131,8 +128,6 @@ private:
                                      new QIcon(":/module_export/image/filesaveas.png"));
         entry->setShortcut(Qt::CTRL + Qt::Key_S);
         getCommandGUIDescriptors().push_back(entry);
-        listen(this, zeb::events::SCENE_STRUCTURE_LOCKED, &SaveModel::structureLockChanged);
-        listen(this, zeb::events::SCENE_STRUCTURE_UNLOCKED, &SaveModel::structureLockChanged);
     }
 
     bool save(Saver& saver, const Models& models, const QString& file)
@@ -154,10 +149,9 @@ private:
             updateText(text);
     }
 
-    void structureLockChanged(const Event* event) { disableCommand(*static_cast<const bool*>(event->getData())); }
-
     FileParameterPanelFactory m_FileDialogs{&createDialog};
     QString m_LastProgressText;
+    Greying m_Greying{*this, zeb::events::SCENE_STRUCTURE_LOCKED, zeb::events::SCENE_STRUCTURE_UNLOCKED};
 };
 
 const bool m_registered = zeb::xport::ModuleExport::ModuleExportFactory::registerCommand<SaveModel>();

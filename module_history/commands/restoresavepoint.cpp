@@ -2,7 +2,7 @@
 
 #include "kernel/log/logger.h"
 #include "kernel/main/command/refuser.h"
-#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/main/module/modulefactory.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/main/running/calculation.h"
@@ -70,8 +70,7 @@ void RestoreSavepoint::execute()
         return refuse(QObject::tr("The savepoint '%1' holds nothing of type '%2'").arg(name, types.join(", ")));
     const CalculationBarrier barrier(CalculationBarrier::Stop);
     const QSet<QString> chosen(types.begin(), types.end());
-    EventManager::fireEvent(
-        Event(zeb::events::SAVEPOINT_RESTORE, chosen.isEmpty() ? nullptr : &chosen, savepoint.get()));
+    fire(zeb::events::SAVEPOINT_RESTORE, chosen.isEmpty() ? nullptr : &chosen, savepoint.get());
     Logger::log(3000, Source, __LINE__, "execute", nullptr, "Savepoint '%s' loaded", qPrintable(name));
 }
 

@@ -2,7 +2,7 @@
 
 #include "kernel/gui/wheelguard.h"
 #include "kernel/log/warn.h"
-#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/main/overseer.h"
 #include "kernel/util/parameterstringanalyzer.h"
 #include "module_indentation/commands/startindentation.h"
@@ -30,8 +30,7 @@ using zeb::indentation::Grid;
 using zeb::indentation::GridBuilder;
 using zeb::indentation::GridJob;
 using zeb::indentation::GridPointer;
-using zeb::main::Event;
-using zeb::main::EventManager;
+using zeb::main::fire;
 using zeb::math::Matrix4;
 using zeb::scene::_GlobalScene;
 using zeb::scene::trajectory::SceneTrajectoryGroup;
@@ -159,7 +158,7 @@ void IndentationGUI::Choice::focus() const
 {
     if (const Handle element = getElement()) {
         const zeb::scene::SceneElement::List selection{element};
-        EventManager::fireEvent(Event(events::SCENE_ELEMENTS_SELECTION, &selection, nullptr));
+        fire(events::SCENE_ELEMENTS_SELECTION, &selection);
     }
 }
 

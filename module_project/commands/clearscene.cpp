@@ -1,5 +1,6 @@
 #include "module_project/commands/clearscene.h"
 
+#include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/running/calculation.h"
@@ -29,7 +30,7 @@ void beginProject()
     const zeb::project::ProjectLock lock;
     _GlobalScene()->setScaleMode(zeb::scene::Scene::SCALE_LARGEST);
     _GlobalScene()->cleanScene();
-    EventManager::fireEvent(Event(zeb::events::PROJECT_NEW, nullptr, nullptr));
+    fire(zeb::events::PROJECT_NEW);
     zeb::gui::Viewer::getInstance()->cleanUpWindows();
     zeb::project::ProjectSettings::getInstance()->reset();
     zeb::project::forgetChanges();
@@ -54,18 +55,11 @@ const QString ClearScene::CommandName = "clearscene";
 
 ClearScene::ClearScene(bool hasEntry)
     : Command(new CommandDescriptor("Clears the scene", CommandName))
+    , m_Greying(*this, zeb::events::SCENE_STRUCTURE_LOCKED, zeb::events::SCENE_STRUCTURE_UNLOCKED)
 {
     m_ExecutionMode = Application;
-    if (!hasEntry)
-        return;
-    createEntry();
-    listen(this, zeb::events::SCENE_STRUCTURE_LOCKED, &ClearScene::structureLockChanged);
-    listen(this, zeb::events::SCENE_STRUCTURE_UNLOCKED, &ClearScene::structureLockChanged);
-}
-
-ClearScene::~ClearScene()
-{
-    EventManager::unregisterAllEventFunctionsOf(this);
+    if (hasEntry)
+        createEntry();
 }
 
 void ClearScene::createEntry()
@@ -81,11 +75,6 @@ void ClearScene::createEntry()
 void ClearScene::askForSave(QAction*, CommandGUIDescriptor*)
 {
     (new AskThread)->startAndTerminate();
-}
-
-void ClearScene::structureLockChanged(const Event* event)
-{
-    disableCommand(*static_cast<const bool*>(event->getData()));
 }
 
 void ClearScene::execute()

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "kernel/main/command/command.h"
-#include "kernel/main/event/event.h"
+#include "kernel/main/command/greying.h"
 
 namespace zeb::commands::project {
 
@@ -12,7 +11,6 @@ public:
     static const QString CommandName;
 
     explicit ClearScene(bool hasEntry = true);
-    ~ClearScene() override;
 
     void execute() override;
 
@@ -21,7 +19,8 @@ private:
 
     void createEntry();
     static void askForSave(QAction* action, zeb::main::CommandGUIDescriptor* entry);
-    void structureLockChanged(const zeb::main::Event* event);
+
+    zeb::main::Greying m_Greying;
 };
 
 } // namespace zeb::commands::project

@@ -6,6 +6,7 @@
 #include "kernel/io/ztarfile.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/command/refuser.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
@@ -36,11 +37,6 @@ namespace {
 
 const bool m_registered = zeb::project::ModuleProject::ModuleProjectFactory::registerCommand<Load>();
 
-void fire(unsigned long id, const void* data = nullptr)
-{
-    EventManager::fireEvent(Event(id, data, nullptr));
-}
-
 /// Returns when every module has read what it keeps in the archive; false when one could not.
 bool fireAndWait(unsigned long id, ZTarFile& archive, const zeb::scene::SceneElement* root = nullptr)
 {
@@ -66,19 +62,13 @@ QString Load::commandFor(const QString& fileName)
 
 Load::Load()
     : Command(new CommandDescriptor("Loads a project", CommandName))
+    , m_Greying(*this, zeb::events::SCENE_STRUCTURE_LOCKED, zeb::events::SCENE_STRUCTURE_UNLOCKED)
 {
     m_ExecutionMode = Own;
     ParameterSet set(1, QString());
     set.addParameter(new Parameter<QString>(QObject::tr("Filename"), QObject::tr("Filename of project to load")));
     getParameterSets().push_back(set);
     createEntries();
-    listen(this, zeb::events::SCENE_STRUCTURE_LOCKED, &Load::structureLockChanged);
-    listen(this, zeb::events::SCENE_STRUCTURE_UNLOCKED, &Load::structureLockChanged);
-}
-
-Load::~Load()
-{
-    EventManager::unregisterAllEventFunctionsOf(this);
 }
 
 void Load::createEntries()
@@ -92,11 +82,6 @@ void Load::createEntries()
     };
     add(CommandGUIDescriptor::MENU, QObject::tr("Project"))->setShortcut(QKeySequence("Ctrl+Shift+L"));
     add(CommandGUIDescriptor::WELCOME, QString());
-}
-
-void Load::structureLockChanged(const Event* event)
-{
-    disableCommand(*static_cast<const bool*>(event->getData()));
 }
 
 void Load::showGUIWindow(QAction*, CommandGUIDescriptor*)

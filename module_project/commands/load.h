@@ -1,7 +1,6 @@
 #pragma once
 
-#include "kernel/main/command/command.h"
-#include "kernel/main/event/event.h"
+#include "kernel/main/command/greying.h"
 
 namespace zeb::io {
 class ZTarFile;
@@ -21,7 +20,6 @@ public:
     static QString commandFor(const QString& fileName);
 
     Load();
-    ~Load() override;
 
     void execute() override;
 
@@ -30,13 +28,14 @@ private:
 
     void createEntries();
     static void showGUIWindow(QAction* action, zeb::main::CommandGUIDescriptor* entry);
-    void structureLockChanged(const zeb::main::Event* event);
 
     Loaded load(const QString& fileName);
     Loaded readArchive(zeb::io::ZTarFile& archive);
     static void announce(const QString& fileName, Loaded loaded);
     static void clearScene();
     static void forgetProject();
+
+    zeb::main::Greying m_Greying;
 };
 
 } // namespace zeb::commands::project

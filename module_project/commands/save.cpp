@@ -2,6 +2,7 @@
 
 #include "kernel/exception.h"
 #include "kernel/log/logger.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
@@ -162,7 +163,7 @@ void Save::saveProject(const QString& fileName, bool becomesCurrent)
     keepUnsaved.dismiss();
     if (becomesCurrent)
         setProject(fileName);
-    EventManager::fireEvent(Event(zeb::events::PROJECT_SAVED, &fileName, nullptr));
+    fire(zeb::events::PROJECT_SAVED, &fileName);
 }
 
 bool Save::saveInternal(const QString& fileName, bool includeAdditionData)

@@ -1,6 +1,6 @@
 #include "kernel/log/logger.h"
 #include "kernel/main/command/command.h"
-#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/main/running/calculation.h"
 #include "module_project/moduleproject.h"
 #include "module_scene/tree/modelplacement.h"
@@ -38,7 +38,7 @@ public:
         inform("Scene version 1 found -> upgrading to version 2");
         const CalculationBarrier barrier(CalculationBarrier::Stop);
         const double factor = rescale(*scene);
-        EventManager::fireEvent(Event(zeb::events::RESCALE_DATA, &factor, scene.get()));
+        fire(zeb::events::RESCALE_DATA, &factor, scene.get());
         scene->setChanged(true);
         scene->informObservers(nullptr);
     }

@@ -1,6 +1,5 @@
 #include "kernel/events/globalevents.h"
-#include "kernel/main/command/command.h"
-#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/command/greying.h"
 #include "kernel/main/overseer.h"
 #include "module_project/moduleproject.h"
 
@@ -20,20 +19,12 @@ public:
                                            "viewprojectsettings", "Settings", new QIcon(":/image/settings.png")))
     {
         m_ExecutionMode = Application;
-        disableOn(zeb::events::SETTINGS_LOCKED, true);
-        disableOn(zeb::events::SETTINGS_UNLOCKED, false);
     }
-
-    ~ViewProjectSettings() override { EventManager::unregisterAllEventFunctionsOf(this); }
 
     void execute() override { Overseer::executeCommand("viewsettings(Settings)", Application, false); }
 
 private:
-    void disableOn(unsigned long event, bool disable)
-    {
-        const auto function = [this, disable](const Event*) { disableCommand(disable); };
-        EventManager::registerEventFunction(event, new EventManager::Function(function), this, nullptr);
-    }
+    Greying m_Greying{*this, zeb::events::SETTINGS_LOCKED, zeb::events::SETTINGS_UNLOCKED};
 };
 
 const bool m_Registered = zeb::project::ModuleProject::ModuleProjectFactory::registerCommand<ViewProjectSettings>();

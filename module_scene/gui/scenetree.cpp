@@ -1,5 +1,6 @@
 #include "module_scene/gui/scenetree.h"
 
+#include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/window/contextmenuupdater.h"
 #include "kernel/util/parameterstringanalyzer.h"
@@ -318,7 +319,7 @@ void SceneTree::contextMenuEvent(QContextMenuEvent* event)
     if (!element)
         return;
     if (!m_Scene->isElementSelected(element))
-        EventManager::fireEvent(Event(zeb::events::SCENE_ELEMENT_FOCUSED, element.get(), m_Scene.get()));
+        zeb::main::fire(zeb::events::SCENE_ELEMENT_FOCUSED, element.get(), m_Scene.get());
     mp_ContextMenu->popup(event->globalPos());
 }
 

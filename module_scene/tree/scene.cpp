@@ -1,6 +1,7 @@
 #include "module_scene/tree/scene.h"
 
 #include "kernel/log/logger.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/util/zobserver.h"
 #include "module_scene/elements/multipleelementsselection.h"
@@ -670,7 +671,7 @@ unsigned int Scene::getChangeCause() const
 void Scene::fire(unsigned long id, const void* data)
 {
     const QScopedValueRollback<const Scene*> firing(t_FiringScene, this);
-    EventManager::fireEvent(Event(id, data, this));
+    zeb::main::fire(id, data, this);
 }
 
 bool Scene::isFromOtherScene(const Event* event) const

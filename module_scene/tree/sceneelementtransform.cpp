@@ -2,7 +2,7 @@
 
 #include "kernel/log/logger.h"
 #include "kernel/main/command/undoredomanager.h"
-#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/math/quaternion.h"
 #include "module_scene/tree/enclosure.h"
 #include "module_scene/tree/passenger.h"
@@ -12,8 +12,7 @@
 #include <cmath>
 
 using zeb::log::Logger;
-using zeb::main::Event;
-using zeb::main::EventManager;
+using zeb::main::fire;
 using zeb::math::Box4;
 using zeb::math::Vector4;
 using Quaternion = zeb::math::Quaternion<double>;
@@ -172,7 +171,7 @@ void SceneElement::operator+=(const Matrix& change)
 {
     setFutureTransform(change);
     bool isAllowed = true;
-    EventManager::fireEvent(Event(events::SCENE_ELEMENT_TRANSFORM_STARTING, &isAllowed, this));
+    fire(events::SCENE_ELEMENT_TRANSFORM_STARTING, &isAllowed, this);
     if (!isAllowed)
         return;
     shiftMatrices();
@@ -265,7 +264,7 @@ Box4 SceneElement::getBoundingBox(bool scaled) const
 void SceneElement::transformStart(bool withUndo)
 {
     zeb::main::Memento* const memento = withUndo ? getMemento() : nullptr;
-    EventManager::fireEvent(Event(events::SCENE_ELEMENT_TRANSFORM_START, this, this));
+    fire(events::SCENE_ELEMENT_TRANSFORM_START, this, this);
     if (memento)
         zeb::main::UndoRedoManager::addMemento(memento);
 }
@@ -277,7 +276,7 @@ void SceneElement::transformFinish(SceneElement* initiator)
     SceneElement* const first = initiator ? initiator : this;
     for (const auto& child : getChilds())
         child->transformFinish(first);
-    EventManager::fireEvent(Event(events::SCENE_ELEMENT_TRANSFORM_FINISH, initiator, this));
+    fire(events::SCENE_ELEMENT_TRANSFORM_FINISH, initiator, this);
     transformFinished(first);
 }
 
@@ -286,7 +285,7 @@ void SceneElement::transformFinished(SceneElement* initiator)
     if (!initiator)
         for (const auto& child : getChilds())
             child->transformFinished(this);
-    EventManager::fireEvent(Event(events::SCENE_ELEMENT_TRANSFORM_FINISHED, initiator, this));
+    fire(events::SCENE_ELEMENT_TRANSFORM_FINISHED, initiator, this);
 }
 
 bool SceneElement::intersect(const Vector& p0, const Vector& p1, double* t)

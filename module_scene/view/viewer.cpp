@@ -1,6 +1,6 @@
 #include "module_scene/view/viewer.h"
 
-#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/util/workerdelegate.h"
 #include "module_scene/tree/sceneevents.h"
 
@@ -9,8 +9,7 @@
 
 #include <algorithm>
 
-using zeb::main::Event;
-using zeb::main::EventManager;
+using zeb::main::fire;
 
 namespace zeb::gui {
 
@@ -40,7 +39,7 @@ void Viewer::setActivePanel(ScenePanel* panel)
     if (panel == mp_ActivePanel)
         return;
     mp_ActivePanel = panel;
-    EventManager::fireEvent(Event(zeb::events::SCENEPANEL_CHANGED, panel, nullptr));
+    fire(zeb::events::SCENEPANEL_CHANGED, panel);
 }
 
 unsigned int Viewer::getNumberOfSceneWindows() const
@@ -77,7 +76,7 @@ void Viewer::SceneWindowDestroyed(QObject* destroyed)
     if (found != m_SceneWindows.end())
         m_SceneWindows.erase(found);
     if (!mp_ActivePanel)
-        EventManager::fireEvent(Event(zeb::events::SCENEPANEL_CHANGED, nullptr, nullptr));
+        fire(zeb::events::SCENEPANEL_CHANGED);
 }
 
 } // namespace zeb::gui

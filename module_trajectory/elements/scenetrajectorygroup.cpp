@@ -1,5 +1,6 @@
 #include "module_trajectory/elements/scenetrajectorygroup.h"
 
+#include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/util/zobserver.h"
 #include "module_collision/detection/collisiontypes.h"
@@ -185,7 +186,7 @@ void SceneTrajectoryGroup::removeChild(SceneElement* child)
 void SceneTrajectoryGroup::membersChanged(const SceneElement& cameOrWent)
 {
     const ProperMotionMap motions = getProperMotionMap();
-    EventManager::fireEvent(Event(events::PROPERMOTIONMAP_CHANGED, &motions, this));
+    zeb::main::fire(events::PROPERMOTIONMAP_CHANGED, &motions, this);
     if (cameOrWent.hasBoundingBox())
         updateBoundingBox();
 }

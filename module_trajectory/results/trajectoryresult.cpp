@@ -1,10 +1,9 @@
 #include "module_trajectory/results/trajectoryresult.h"
 
-#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/fire.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
 
-using zeb::main::Event;
-using zeb::main::EventManager;
+using zeb::main::fire;
 using zeb::scene::trajectory::SceneTrajectoryGroup;
 
 namespace zeb::trajectory {
@@ -30,12 +29,12 @@ void TrajectoryResult::reset()
 
 void TrajectoryResult::announcePoints() const
 {
-    EventManager::fireEvent(Event(getPointsEvent(), this, this));
+    fire(getPointsEvent(), this, this);
 }
 
 void TrajectoryResult::announcePosition(unsigned long position) const
 {
-    EventManager::fireEvent(Event(getPositionEvent(), &position, this));
+    fire(getPositionEvent(), &position, this);
 }
 
 void placeElements(const ElementMatrixMap& transforms)

@@ -1,6 +1,7 @@
 #include "kernel/events/globalevents.h"
 #include "kernel/exception.h"
 #include "kernel/main/command/command.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/hostmodule.h"
 #include "kernel/main/overseer.h"
@@ -74,7 +75,7 @@ public:
         if (Overseer::getCommandProcessor()->isRecording())
             fail(QObject::tr("A macro is being recorded already."));
         Overseer::getCommandProcessor()->getMacroRecorder()->start();
-        EventManager::fireEvent(Event(zeb::events::MACRO_STARTED, nullptr, nullptr));
+        fire(zeb::events::MACRO_STARTED);
     }
 
 private:
@@ -124,7 +125,7 @@ public:
             fail(QObject::tr("No macro is being recorded."));
         writeLines(mp_SelectedParameterSet->getParameterList().front()->toString(), recorder->getLines());
         recorder->stop();
-        EventManager::fireEvent(Event(zeb::events::MACRO_STOPPED, nullptr, nullptr));
+        fire(zeb::events::MACRO_STOPPED);
     }
 };
 

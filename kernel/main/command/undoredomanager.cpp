@@ -1,7 +1,7 @@
 #include "kernel/main/command/undoredomanager.h"
 
 #include "kernel/events/globalevents.h"
-#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/fire.h"
 
 #include <QScopeGuard>
 
@@ -52,7 +52,7 @@ void tellAvailability()
                 return;
             wasAvailable = !wasAvailable;
         }
-        EventManager::fireEvent(Event(isAvailable(mementos) ? available : notAvailable, nullptr, nullptr));
+        fire(isAvailable(mementos) ? available : notAvailable);
     };
     tellChange(history().undo, history().undoWasAvailable, zeb::events::UNDO_AVAILABLE,
                zeb::events::UNDO_NOT_AVAILABLE);

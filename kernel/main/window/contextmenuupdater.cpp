@@ -3,6 +3,7 @@
 #include "kernel/main/command/commandguidescriptor.h"
 #include "kernel/main/window/mainwindow.h"
 #include "kernel/main/window/menuandtoolbarmanager.h"
+#include "kernel/util/zobserver.h"
 
 #include <QMenu>
 

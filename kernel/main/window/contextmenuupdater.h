@@ -1,7 +1,5 @@
 #pragma once
 
-#include "kernel/util/zobserver.h"
-
 #include <QPointer>
 
 class QMenu;

@@ -4,7 +4,7 @@
 #include "kernel/gui/confirm.h"
 #include "kernel/gui/scrollarea.h"
 #include "kernel/main/command/settingscommand.h"
-#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/main/form/setrun.h"
 #include "kernel/main/module/modulemanager.h"
 #include "kernel/main/overseer.h"
@@ -92,7 +92,7 @@ QWidget* createEmptyNotice()
 
 void announceChange()
 {
-    EventManager::fireEvent(Event(zeb::events::SETTINGS_CHANGED, nullptr, nullptr));
+    fire(zeb::events::SETTINGS_CHANGED);
 }
 
 } // namespace
@@ -282,7 +282,7 @@ void SettingsView::reset()
         return;
 
     QString page = ProjectPage;
-    EventManager::fireEvent(Event(zeb::events::RESET_SETTINGS, &page, nullptr));
+    fire(zeb::events::RESET_SETTINGS, &page);
     announceChange();
     fill();
 }

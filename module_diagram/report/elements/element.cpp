@@ -1,6 +1,6 @@
 #include "module_diagram/report/elements/element.h"
 
-#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/main/overseer.h"
 #include "module_diagram/diagramevents.h"
 #include "module_diagram/gui/editor/elementpanel.h"
@@ -141,7 +141,7 @@ void Element::informChanged()
     for (Element* element = this; element; element = element->mp_Group)
         element->m_IsModified = true;
     if (m_FiresEvents)
-        EventManager::fireEvent(Event(zeb::events::ELEMENT_CHANGED, nullptr, this));
+        fire(zeb::events::ELEMENT_CHANGED, nullptr, this);
 }
 
 void Element::setGroup(ElementGroup* group)

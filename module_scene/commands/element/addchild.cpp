@@ -1,7 +1,7 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/command/refuser.h"
-#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scene.h"
@@ -76,7 +76,7 @@ public:
         for (const QString& name : names)
             moveElement(name, *parent);
         _GlobalScene()->informObservers(nullptr);
-        EventManager::fireEvent(Event(zeb::events::SCENE_ELEMENTS_REPARENTED, nullptr, nullptr));
+        fire(zeb::events::SCENE_ELEMENTS_REPARENTED);
     }
 };
 

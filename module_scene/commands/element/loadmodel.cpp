@@ -2,7 +2,6 @@
 
 #include "kernel/exception.h"
 #include "kernel/log/warn.h"
-#include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/main/running/calculation.h"
@@ -91,19 +90,13 @@ const bool LoadModel::m_registered = ModuleScene::ModuleSceneFactory::registerCo
 
 LoadModel::LoadModel()
     : Command(new CommandDescriptor(tr("Loads a Model"), CommandName))
+    , m_Greying(*this, zeb::events::SCENE_STRUCTURE_LOCKED, zeb::events::SCENE_STRUCTURE_UNLOCKED)
 {
     m_ExecutionMode = Own;
     m_Abortable = true;
     if (QThread::currentThread() == Overseer::getApplicationThread())
         createEntries();
     createParameterSets();
-    listen(this, zeb::events::SCENE_STRUCTURE_LOCKED, &LoadModel::structureLockChanged);
-    listen(this, zeb::events::SCENE_STRUCTURE_UNLOCKED, &LoadModel::structureLockChanged);
-}
-
-LoadModel::~LoadModel()
-{
-    EventManager::unregisterAllEventFunctionsOf(this);
 }
 
 void LoadModel::createEntries()
@@ -316,11 +309,6 @@ void LoadModel::abort()
     Command::abort();
     const std::lock_guard lock(m_LoaderMutex);
     emit abortLoading();
-}
-
-void LoadModel::structureLockChanged(const Event* event)
-{
-    disableCommand(*static_cast<const bool*>(event->getData()));
 }
 
 } // namespace zeb::commands::scene

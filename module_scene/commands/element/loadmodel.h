@@ -1,7 +1,6 @@
 #pragma once
 
-#include "kernel/main/command/command.h"
-#include "kernel/main/event/event.h"
+#include "kernel/main/command/greying.h"
 #include "kernel/main/form/parameterpanelfactory.h"
 
 #include <QFileDialog>
@@ -26,7 +25,6 @@ public:
     static const QString CommandName;
 
     LoadModel();
-    ~LoadModel() override;
 
     void abort() override;
     void execute() override;
@@ -50,13 +48,13 @@ private:
     bool mayLoad(zeb::io::scene::Loader& loader, const QString& file);
     static bool askUserToAbort(const QString& file);
     static void addModelToScene(zeb::scene::SceneVCGModel* model, bool inPlace);
-    void structureLockChanged(const zeb::main::Event* event);
 
     static const bool m_registered;
     std::unique_ptr<zeb::main::FileParameterPanelFactory> mp_FileDialogFactory;
     QString m_LastProgressText;
     /// Held while the loader is told to abort and while it goes.
     std::mutex m_LoaderMutex;
+    zeb::main::Greying m_Greying;
 };
 
 } // namespace zeb::commands::scene

@@ -3,6 +3,7 @@
 #include "kernel/gui/confirm.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/command/refuser.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
@@ -80,7 +81,7 @@ void removeSelectedElements()
     if (selected.empty())
         return refuse(QObject::tr("No selected element"));
     const SceneElement::List none;
-    EventManager::fireEvent(Event(zeb::events::SCENE_ELEMENTS_SELECTION, &none, nullptr));
+    fire(zeb::events::SCENE_ELEMENTS_SELECTION, &none);
     for (const auto& element : selected)
         if (_GlobalScene()->isExisting(element.get()))
             removeElement(*element);

@@ -1,7 +1,7 @@
 #include "module_scene/commands/element/renamesceneelement.h"
 
 #include "kernel/log/warn.h"
-#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scene.h"
@@ -92,7 +92,7 @@ void RenameSceneElement::execute()
         // The scene notes the changes of elements that are stored whole; of the root only the name is.
         if (element == _GlobalScene()->getRootNode())
             _GlobalScene()->setChanged(true);
-        EventManager::fireEvent(Event(zeb::events::SCENE_ELEMENTS_RENAMED, element.get(), nullptr));
+        fire(zeb::events::SCENE_ELEMENTS_RENAMED, element.get());
     }
 }
 

@@ -1,6 +1,6 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
-#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scene.h"
@@ -45,7 +45,7 @@ public:
                 return;
             }
         }
-        EventManager::fireEvent(Event(zeb::events::SCENE_ELEMENTS_SELECTION, &elements, nullptr));
+        fire(zeb::events::SCENE_ELEMENTS_SELECTION, &elements);
     }
 };
 

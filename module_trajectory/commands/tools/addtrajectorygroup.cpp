@@ -1,3 +1,4 @@
+#include "kernel/main/event/fire.h"
 #include "kernel/main/running/calculation.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_scene/tree/scenelocker.h"
@@ -32,8 +33,8 @@ public:
         const CalculationBarrier barrier(CalculationBarrier::Stop);
         const SceneElement::List group{new zeb::scene::trajectory::SceneTrajectoryGroup};
         fill(*_GlobalScene(), *group.front());
-        EventManager::fireEvent(Event(events::SCENE_ELEMENTS_SELECTION, &group, nullptr));
-        EventManager::fireEvent(Event(events::SCENE_ELEMENTS_REPARENTED, nullptr, nullptr));
+        fire(events::SCENE_ELEMENTS_SELECTION, &group);
+        fire(events::SCENE_ELEMENTS_REPARENTED);
     }
 
 private:
