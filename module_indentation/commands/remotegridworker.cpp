@@ -1,12 +1,14 @@
 #include "module_indentation/commands/remotegridworker.h"
 
 #include "kernel/log/warn.h"
-#include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/fire.h"
+#include "mesh/parallel.h"
 #include "module_indentation/gridmanager.h"
 #include "module_indentation/indentationevents.h"
 #include "module_indentation/remote/protocol.h"
 #include "network/zebsocket.h"
 
+#include <QElapsedTimer>
 #include <QFile>
 
 #include <limits>
@@ -18,10 +20,47 @@ namespace zeb::commands::indentation {
 
 namespace {
 
+constexpr char Source[] = "commands/remotegridworker";
+
 /// How soon a stop is noticed, in milliseconds.
 constexpr int WaitSlice = 100;
 /// A machine whose answers are of no use as often as this is left alone. Each one is a warning.
 constexpr std::size_t MostRefusals = 100;
+
+/// Compares what the answers of another machine cost this one with what they save it. Where there are many contacts, to
+/// read about them can take far longer than to find them.
+class Balance
+{
+public:
+    explicit Balance(const PositionQueue& queue)
+        : m_Queue(queue)
+        , m_Before(queue.countCompleteHere())
+    {
+        m_Time.start();
+    }
+
+    void add(std::int64_t nanoseconds)
+    {
+        m_Reading += nanoseconds * 1e-9;
+        ++m_Answers;
+    }
+
+    bool isLoss() const
+    {
+        constexpr double TrialTime = 1;
+        const double seconds = m_Time.elapsed() * 1e-3;
+        const double here = double(m_Queue.countCompleteHere() - m_Before);
+        // Of one core, for a position.
+        return seconds > TrialTime && m_Reading / m_Answers * here > seconds * zeb::mesh::parallel::threadCount();
+    }
+
+private:
+    const PositionQueue& m_Queue;
+    const std::size_t m_Before;
+    QElapsedTimer m_Time;
+    double m_Reading = 0;
+    int m_Answers = 0;
+};
 
 } // namespace
 
@@ -82,11 +121,23 @@ void RemoteGridWorker::shareOut(Socket& socket)
 {
     std::unique_ptr<Answer> last;
     bool goesOn = true;
+    Balance balance(m_Run.queue);
     const auto readLast = [&] {
-        if (const auto answer = std::move(last))
-            goesOn = read(*answer) && goesOn;
+        const auto answer = std::move(last);
+        if (!answer)
+            return;
+        QElapsedTimer time;
+        time.start();
+        goesOn = read(*answer) && goesOn;
+        balance.add(time.nsecsElapsed());
     };
     while (goesOn && !isAborted()) {
+        if (balance.isLoss()) {
+            zeb::log::Logger::log(4000, Source, __LINE__, "execute", nullptr,
+                                  "%s helps no more: its answers take longer to read than to find",
+                                  qPrintable(m_Host.name));
+            break;
+        }
         // Others may be waiting for it, and this worker for them.
         if (m_Run.queue.countWaiting() == 0)
             readLast();
@@ -164,12 +215,12 @@ void RemoteGridWorker::close(Socket& socket)
 void RemoteGridWorker::fire(unsigned long event, Position position) const
 {
     const GridPointer& grid = m_Run.job.getGrid();
-    EventManager::fireEvent(Event(event, &grid->getPositions()[position], grid.get()));
+    zeb::main::fire(event, &grid->getPositions()[position], grid.get());
 }
 
 void RemoteGridWorker::warn(const QString& reason) const
 {
-    constexpr zeb::log::Warner log("commands/remotegridworker");
+    constexpr zeb::log::Warner log(Source);
     if (!isAborted())
         log(QString("%1:%2: %3").arg(m_Host.name).arg(m_Host.port).arg(reason), "execute");
 }

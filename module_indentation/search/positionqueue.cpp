@@ -58,6 +58,7 @@ bool PositionQueue::complete(Position position)
         return false;
     if (m_States[position] == Remote)
         m_Remote.erase(std::find(m_Remote.begin(), m_Remote.end(), position));
+    m_CompleteHere += m_States[position] == Local;
     m_States[position] = Complete;
     m_Finished = ++m_Complete == m_States.size();
     if (m_Finished)
@@ -100,6 +101,12 @@ std::size_t PositionQueue::countComplete() const
 {
     const std::lock_guard lock(m_Mutex);
     return m_Complete;
+}
+
+std::size_t PositionQueue::countCompleteHere() const
+{
+    const std::lock_guard lock(m_Mutex);
+    return m_CompleteHere;
 }
 
 } // namespace zeb::indentation

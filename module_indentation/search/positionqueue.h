@@ -37,6 +37,8 @@ public:
     /// Those that nobody has taken.
     std::size_t countWaiting() const;
     std::size_t countComplete() const;
+    /// Of these, the ones that the local worker had taken.
+    std::size_t countCompleteHere() const;
 
 private:
     enum State : std::uint8_t { Waiting, Remote, Local, Complete };
@@ -52,6 +54,7 @@ private:
     /// At remote workers, and not at the local one: the oldest first.
     std::deque<Position> m_Remote;
     std::size_t m_Complete = 0;
+    std::size_t m_CompleteHere = 0;
     bool m_Finished;
 };
 
