@@ -2,10 +2,12 @@
 
 #include <QApplication>
 #include <QDockWidget>
+#include <QMainWindow>
 #include <QPainter>
 #include <QPalette>
 #include <QProxyStyle>
 #include <QStyleOption>
+#include <QTabBar>
 
 namespace zeb::gui {
 
@@ -17,6 +19,17 @@ public:
     Style()
         : QProxyStyle("Fusion")
     {
+    }
+
+    using QProxyStyle::polish;
+
+    /// The tabs of panels that have no room are scrolled: cut to three letters, nobody could tell them apart.
+    void polish(QWidget* widget) override
+    {
+        QProxyStyle::polish(widget);
+        auto* const tabs = qobject_cast<QTabBar*>(widget);
+        if (tabs && qobject_cast<QMainWindow*>(tabs->parentWidget()))
+            tabs->setElideMode(Qt::ElideNone);
     }
 
     int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override
