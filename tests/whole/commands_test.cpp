@@ -41,7 +41,7 @@ int readNumber(const char* variable, int standard)
 /// What a careful user types. Random arguments alone seldom get a calculation to begin.
 const std::map<QString, QString> Sensible = {
     {"alignmodels", "alignmodels(1)"},
-    {"converge", "converge(TrajectoryGroup)"},
+    {"converge", "converge(hills)"},
     {"createsavepoint", "createsavepoint(Arrived,[positions])"},
     {"deletesavepoint", "deletesavepoint(Arrived)"},
     {"importpoints", "importpoints(path.txt,1)"},
@@ -64,6 +64,7 @@ const std::map<QString, QString> Networking = {{"receiveproject", "receiveprojec
 const QStringList Values = {
     "0",           "1",       "2", "0.5", "10", "90", "-3", "0.2", "[0,1,2,3]", "[hills,bowl]", "[0,0,5,2,1,4]",
     "[positions]", "#336699", "."};
+/// No name leads out of the test's folder, in which the program works.
 const QStringList Files = {"hills.ply", "path.txt", "lines",   "new.ply",       "new.csv",
                            "new.txt",   "new.png",  "new.mp4", "new.zebproject"};
 const QStringList Nonsense = {"",
