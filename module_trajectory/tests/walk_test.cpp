@@ -16,6 +16,7 @@ using namespace zeb::trajectory;
 using namespace zeb::trajectory::fixtures;
 using zeb::collision::CollisionTypes;
 using zeb::collision::FaceSet;
+using zeb::project::fixtures::setProjectSetting;
 using zeb::scene::trajectory::SceneTrajectoryGroup;
 
 namespace {
