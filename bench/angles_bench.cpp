@@ -1,6 +1,7 @@
-#include "bench/hosting.h"
 // What a reference plane, and the windows that follow it, add to an export and to a path. Ten regions a step.
 
+#include "bench/hosting.h"
+#include "bench/measuring.h"
 #include "kernel/main/running/commandstep.h"
 #include "module_collision/tests/fixtures.h"
 #include "module_diagram/diagramhandler.h"
@@ -11,8 +12,6 @@
 #include "module_trajectory/moduletrajectory.h"
 
 #include <QtWidgets>
-
-#include <benchmark/benchmark.h>
 
 using namespace zeb::collision;
 using namespace zeb::scene;
@@ -31,11 +30,10 @@ void run(const QString& command)
 /// In seconds, with what the windows have to catch up with at once.
 double timeCommand(const QString& command)
 {
-    QElapsedTimer timer;
-    timer.start();
-    run(command);
-    QCoreApplication::processEvents();
-    return timer.nsecsElapsed() * 1e-9;
+    return zeb::bench::secondsOf([&] {
+        run(command);
+        QCoreApplication::processEvents();
+    });
 }
 
 /// Strips along x that slope alike. Two combs above each other touch in one region a strip, on either side.
@@ -128,18 +126,13 @@ BENCHMARK(Path)->Iterations(3)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 int main(int argc, char** argv)
 {
-    QStandardPaths::setTestModeEnabled(true);
-    const QApplication application(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    auto program = zeb::bench::host<zeb::history::ModuleHistory, ModuleScene, zeb::project::ModuleProject,
-                                    ModuleCollision, zeb::trajectory::ModuleTrajectory, zeb::diagram::ModuleDiagram>();
-    program.SetUp();
-    addComb("lower", 0);
-    addComb("upper", 0.1);
-    // Drawing is measured elsewhere.
-    for (QMdiSubWindow* view : Overseer::getMainWindow()->findChildren<QMdiSubWindow*>())
-        view->close();
-    Overseer::getMainWindow()->show();
-    benchmark::RunSpecifiedBenchmarks();
-    program.TearDown();
+    return zeb::bench::runIn<zeb::history::ModuleHistory, ModuleScene, zeb::project::ModuleProject, ModuleCollision,
+                             zeb::trajectory::ModuleTrajectory, zeb::diagram::ModuleDiagram>(argc, argv, [] {
+        addComb("lower", 0);
+        addComb("upper", 0.1);
+        // Drawing is measured elsewhere.
+        for (QMdiSubWindow* view : Overseer::getMainWindow()->findChildren<QMdiSubWindow*>())
+            view->close();
+        Overseer::getMainWindow()->show();
+    });
 }

@@ -1,6 +1,7 @@
 // Many time steps: what they cost the collision window, and the deletion of faces from all of them.
 
 #include "bench/hosting.h"
+#include "bench/measuring.h"
 #include "kernel/main/running/commandstep.h"
 #include "kernel/main/threads/waitpoint.h"
 #include "mesh/tests/shapes.h"
@@ -10,29 +11,19 @@
 #include "module_history/modulehistory.h"
 #include "module_project/moduleproject.h"
 #include "module_scene/modulescene.h"
-#include "module_scene/tree/scene.h"
+#include "module_scene/tests/models.h"
 
 #include <QtWidgets>
 
-#include <benchmark/benchmark.h>
-
 using namespace zeb::collision;
 using namespace zeb::scene;
+using zeb::bench::secondsOf;
 using zeb::main::Overseer;
 using zeb::main::WaitPoint;
 
 namespace {
 
 SceneVCGModel* g_Model = nullptr;
-
-template <class Work>
-double secondsOf(const Work& work)
-{
-    QElapsedTimer timer;
-    timer.start();
-    work();
-    return timer.nsecsElapsed() * 1e-9;
-}
 
 /// Replaces all steps, from another thread as a path does. Each has ten groups of so many faces.
 double appendSteps(int count, int faces)
@@ -137,21 +128,12 @@ BENCHMARK(DeleteFaces)->Iterations(3)->UseManualTime()->Unit(benchmark::kMillise
 
 int main(int argc, char** argv)
 {
-    QStandardPaths::setTestModeEnabled(true);
-    const QApplication application(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    auto program =
-        zeb::bench::host<zeb::history::ModuleHistory, ModuleScene, zeb::project::ModuleProject, ModuleCollision>();
-    program.SetUp();
-    auto* const mesh = new MeshModel;
-    mesh->m_Mesh = zeb::mesh::shapes::sheet(501);
-    mesh->m_Loading = false;
-    g_Model = new SceneVCGModel(mesh, "sheet");
-    _GlobalScene()->addElement(g_Model);
-    // Drawing is measured elsewhere.
-    for (QMdiSubWindow* view : Overseer::getMainWindow()->findChildren<QMdiSubWindow*>())
-        view->close();
-    Overseer::getMainWindow()->show();
-    benchmark::RunSpecifiedBenchmarks();
-    program.TearDown();
+    return zeb::bench::runIn<zeb::history::ModuleHistory, ModuleScene, zeb::project::ModuleProject, ModuleCollision>(
+        argc, argv, [] {
+            g_Model = fixtures::addModel(zeb::mesh::shapes::sheet(501), "sheet");
+            // Drawing is measured elsewhere.
+            for (QMdiSubWindow* view : Overseer::getMainWindow()->findChildren<QMdiSubWindow*>())
+                view->close();
+            Overseer::getMainWindow()->show();
+        });
 }

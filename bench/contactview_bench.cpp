@@ -1,8 +1,7 @@
-#include "bench/hosting.h"
 // The view of two meshes of 500,000 faces, a tenth of them in contact: what contacts add to a frame.
 
 #include "bench/frames.h"
-#include "mesh/operations.h"
+#include "bench/hosting.h"
 #include "mesh/tests/shapes.h"
 #include "module_collision/elements/scenecollision.h"
 #include "module_collision/gui/collisiongui.h"
@@ -11,10 +10,7 @@
 #include "module_history/modulehistory.h"
 #include "module_project/moduleproject.h"
 #include "module_scene/modulescene.h"
-
-#include <QApplication>
-#include <QMainWindow>
-#include <QStandardPaths>
+#include "module_scene/tests/models.h"
 
 using namespace zeb::bench;
 using namespace zeb::collision;
@@ -24,18 +20,6 @@ namespace {
 
 constexpr int Cells = 500;
 constexpr int PatchCells = 16;
-
-void addSheet(const QString& name, double x)
-{
-    auto* const mesh = new MeshModel;
-    mesh->m_Mesh = zeb::mesh::shapes::sheet(Cells + 1);
-    zeb::mesh::updateNormals(mesh->m_Mesh, zeb::mesh::Normals::All);
-    zeb::mesh::updateBox(mesh->m_Mesh);
-    mesh->m_Loading = false;
-    auto* const model = new SceneVCGModel(mesh, name);
-    _GlobalScene()->addElement(model);
-    model->translate(x, -35, 0);
-}
 
 /// A hundred square patches, which lie elsewhere in each step.
 std::vector<Region> createPatches(const CMeshO& mesh, int step)
@@ -107,18 +91,12 @@ BENCHMARK(NextStep)->Iterations(20)->UseManualTime()->Unit(benchmark::kMilliseco
 
 int main(int argc, char** argv)
 {
-    QStandardPaths::setTestModeEnabled(true);
-    QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
-    const QApplication application(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    auto program =
-        zeb::bench::host<zeb::history::ModuleHistory, ModuleScene, zeb::project::ModuleProject, ModuleCollision>();
-    program.SetUp();
-    Handler::getInstance()->setRealtimeActivation(false);
-    addSheet("A", -72);
-    addSheet("B", 2);
-    appendStep(0);
-    appendStep(1);
-    benchmark::RunSpecifiedBenchmarks();
-    program.TearDown();
+    return runIn<zeb::history::ModuleHistory, ModuleScene, zeb::project::ModuleProject, ModuleCollision>(
+        argc, argv, [] {
+            Handler::getInstance()->setRealtimeActivation(false);
+            fixtures::addModel(zeb::mesh::shapes::sheet(Cells + 1), "A")->translate(-72, -35, 0);
+            fixtures::addModel(zeb::mesh::shapes::sheet(Cells + 1), "B")->translate(2, -35, 0);
+            appendStep(0);
+            appendStep(1);
+        });
 }

@@ -11,10 +11,6 @@
 #include "module_scene/modulescene.h"
 #include "module_scene/tests/fixtures.h"
 
-#include <QApplication>
-#include <QStandardPaths>
-#include <benchmark/benchmark.h>
-
 /// What the module adds to the search: each of its two ways stands beside the bare search for the same contact.
 using namespace zeb::bench;
 using namespace zeb::collision;
@@ -103,11 +99,6 @@ void realTimeTest(benchmark::State& state, const Point& shift)
 
 int main(int argc, char** argv)
 {
-    QStandardPaths::setTestModeEnabled(true);
-    const QApplication application(argc, argv);
-    auto program = zeb::bench::host<zeb::project::ModuleProject, zeb::history::ModuleHistory, zeb::scene::ModuleScene,
-                                    ModuleCollision>();
-    program.SetUp();
     for (const auto& [place, shift] : {std::pair("full", Full), {"patches", Patches}, {"nearMiss", NearMiss}})
         for (const auto& [name, work] : {std::pair("searchRegions/", &searchRegions),
                                          {"detectCollision/", &detectCollision},
@@ -116,7 +107,6 @@ int main(int argc, char** argv)
             benchmark::RegisterBenchmark((std::string(name) + place).c_str(), work, shift)
                 ->Unit(benchmark::kMillisecond)
                 ->UseRealTime();
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
-    program.TearDown();
+    return runIn<zeb::project::ModuleProject, zeb::history::ModuleHistory, zeb::scene::ModuleScene, ModuleCollision>(
+        argc, argv);
 }

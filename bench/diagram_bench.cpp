@@ -1,6 +1,7 @@
 // Diagrams of long paths, with ten regions in every step.
 
 #include "bench/hosting.h"
+#include "bench/measuring.h"
 #include "mesh/tests/shapes.h"
 #include "module_collision/handler.h"
 #include "module_collision/modulecollision.h"
@@ -12,11 +13,9 @@
 #include "module_history/modulehistory.h"
 #include "module_project/moduleproject.h"
 #include "module_scene/modulescene.h"
-#include "module_scene/tree/scene.h"
+#include "module_scene/tests/models.h"
 
 #include <QtWidgets>
-
-#include <benchmark/benchmark.h>
 
 using namespace zeb::collision;
 using namespace zeb::scene;
@@ -59,16 +58,10 @@ DiagramHandler::DiagramPtr layOut(const QString& name, const CollisionGroupsPtr&
 /// Times the work on a long path and on a short one by turns, and keeps the best of each.
 void compare(benchmark::State& state, const std::function<void()>& onLong, const std::function<void()>& onShort)
 {
-    const auto time = [](const std::function<void()>& work) {
-        QElapsedTimer timer;
-        timer.start();
-        work();
-        return timer.nsecsElapsed() * 1e-6;
-    };
     double longMs = INFINITY, shortMs = INFINITY;
     for (auto _ : state) {
-        longMs = std::min(longMs, time(onLong));
-        shortMs = std::min(shortMs, time(onShort));
+        longMs = std::min(longMs, 1000 * zeb::bench::secondsOf(onLong));
+        shortMs = std::min(shortMs, 1000 * zeb::bench::secondsOf(onShort));
     }
     state.SetLabel(Kinds[state.range(0)].toStdString());
     state.counters["long_ms"] = longMs;
@@ -108,20 +101,11 @@ BENCHMARK(DrawTwentySteps)->DenseRange(0, 6)->Iterations(15)->Unit(benchmark::kM
 
 int main(int argc, char** argv)
 {
-    QStandardPaths::setTestModeEnabled(true);
-    const QApplication application(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    auto program =
-        zeb::bench::host<zeb::history::ModuleHistory, ModuleScene, zeb::project::ModuleProject, ModuleCollision>();
-    program.SetUp();
-    auto* const mesh = new MeshModel;
-    mesh->m_Mesh = zeb::mesh::shapes::sheet(21);
-    for (CFaceO& face : mesh->m_Mesh.face)
-        face.N() = {0.6, 0, 0.8};
-    mesh->m_Loading = false;
-    g_Model = new SceneVCGModel(mesh, "sheet");
-    _GlobalScene()->addElement(g_Model);
-    _GlobalScene()->addElement(new diagram::SceneReferencePlane(g_Model, "plane"));
-    benchmark::RunSpecifiedBenchmarks();
-    program.TearDown();
+    return zeb::bench::runIn<zeb::history::ModuleHistory, ModuleScene, zeb::project::ModuleProject, ModuleCollision>(
+        argc, argv, [] {
+            g_Model = fixtures::addModel(zeb::mesh::shapes::sheet(21), "sheet");
+            for (CFaceO& face : g_Model->getMeshModel()->m_Mesh.face)
+                face.N() = {0.6, 0, 0.8};
+            _GlobalScene()->addElement(new diagram::SceneReferencePlane(g_Model, "plane"));
+        });
 }

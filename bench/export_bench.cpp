@@ -12,8 +12,6 @@
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scene.h"
 
-#include <QApplication>
-
 using namespace zeb::bench;
 using namespace zeb::collision;
 using namespace zeb::main;
@@ -62,19 +60,13 @@ void SaveModel(benchmark::State& state, int regions)
 
 int main(int argc, char** argv)
 {
-    QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
-    const QApplication application(argc, argv);
     Overseer::setBatchMode();
-    auto program = zeb::bench::host<zeb::project::ModuleProject, zeb::history::ModuleHistory, zeb::scene::ModuleScene,
-                                    ModuleCollision, zeb::xport::ModuleExport>();
-    program.SetUp();
-    const QString plugins = QCoreApplication::applicationDirPath() + "/../bin/plugins/io";
-    zeb::io::scene::Importer::getInstance()->refreshPlugins(plugins);
-    zeb::io::scene::Exporter::getInstance()->refreshPlugins(plugins);
-
     add("SaveModel8M", SaveModel, 0);
     add("SaveModel8MWith1000Regions", SaveModel, 1000);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
-    program.TearDown();
+    return runIn<zeb::project::ModuleProject, zeb::history::ModuleHistory, zeb::scene::ModuleScene, ModuleCollision,
+                 zeb::xport::ModuleExport>(argc, argv, [] {
+        const QString plugins = QCoreApplication::applicationDirPath() + "/../bin/plugins/io";
+        zeb::io::scene::Importer::getInstance()->refreshPlugins(plugins);
+        zeb::io::scene::Exporter::getInstance()->refreshPlugins(plugins);
+    });
 }

@@ -1,34 +1,18 @@
-#include "bench/hosting.h"
 // Cutting a large model, and drawing a large plane; each beside the work that it is held against.
 
+#include "bench/frames.h"
+#include "bench/hosting.h"
 #include "kernel/main/command/command.h"
 #include "module_fittingtools/modulefittingtools.h"
 #include "module_fittingtools/tests/ring.h"
-#include "module_scene/model/scenevcgmodel.h"
-#include "module_scene/view/scenepanel.h"
-
-#include <QApplication>
-#include <QStandardPaths>
-
-#include <benchmark/benchmark.h>
+#include "module_scene/tests/models.h"
 
 using namespace zeb::scene;
 using namespace zeb::main;
+using fixtures::addModel;
 namespace shapes = zeb::mesh::shapes;
 
 namespace {
-
-SceneVCGModel* addModel(CMeshO mesh, const QString& name)
-{
-    auto* const holder = new MeshModel;
-    holder->m_Mesh = std::move(mesh);
-    zeb::mesh::updateNormals(holder->m_Mesh, zeb::mesh::Normals::All);
-    zeb::mesh::updateBox(holder->m_Mesh);
-    holder->m_Loading = false;
-    auto* const model = new SceneVCGModel(holder, name);
-    _GlobalScene()->addElement(model);
-    return model;
-}
 
 /// 8 million triangles; a level plane cuts them in two circles of 8,000 points each.
 SceneVCGModel* getRing()
@@ -81,18 +65,11 @@ void FrameWithPlane(benchmark::State& state)
         Overseer::executeCommand("fittoplane(sheet)", Command::Inline, false);
     }
 
-    struct View : zeb::gui::ScenePanel
-    {
-        using ScenePanel::paintGL;
-        using ScenePanel::ScenePanel;
-    } view(_GlobalScene(), nullptr);
-    view.resize(1024, 768);
-    view.grabFramebuffer();
+    zeb::bench::View view;
     if (!view.isValid())
         return state.SkipWithError("needs a display with OpenGL");
     for (auto _ : state) {
-        view.makeCurrent();
-        view.paintGL();
+        view.drawFrame();
         glFinish();
     }
 }
@@ -110,13 +87,5 @@ BENCHMARK(FrameWithPlane)->DenseRange(0, 1)->Iterations(5)->Apply(inRealTime);
 
 int main(int argc, char** argv)
 {
-    QStandardPaths::setTestModeEnabled(true);
-    QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
-    const QApplication application(argc, argv);
-    auto program = zeb::bench::host<zeb::fittingtools::ModuleFittingTools>();
-    program.SetUp();
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
-    _GlobalScene()->cleanScene();
-    program.TearDown();
+    return zeb::bench::runIn<zeb::fittingtools::ModuleFittingTools>(argc, argv);
 }

@@ -1,19 +1,16 @@
 #pragma once
 
+#include "bench/measuring.h"
 #include "module_scene/view/scenepanel.h"
 
-#include <QElapsedTimer>
-
-#include <benchmark/benchmark.h>
-
-/// For measuring what something adds to a frame of the global scene.
+/// For measuring what something adds to a frame.
 namespace zeb::bench {
 
 /// Draws when it is told to, not when the window system likes.
 struct View : zeb::gui::ScenePanel
 {
-    View()
-        : ScenePanel(zeb::scene::_GlobalScene(), nullptr)
+    explicit View(const zeb::util::ZPointer<zeb::scene::Scene>& scene = zeb::scene::_GlobalScene())
+        : ScenePanel(scene, nullptr)
     {
         resize(1024, 768);
         grabFramebuffer();
@@ -30,18 +27,12 @@ struct View : zeb::gui::ScenePanel
 template <class Work, class Yardstick>
 void compare(benchmark::State& state, const Work& work, const Yardstick& yardstick)
 {
-    const auto time = [](const auto& function) {
-        QElapsedTimer timer;
-        timer.start();
-        function();
-        return timer.nsecsElapsed() * 1e-9;
-    };
     double worked = 0, measured = 0;
     for (auto _ : state) {
-        const double seconds = time(work);
+        const double seconds = secondsOf(work);
         state.SetIterationTime(seconds);
         worked += seconds;
-        measured += time(yardstick);
+        measured += secondsOf(yardstick);
     }
     state.counters["ratio"] = worked / measured;
 }

@@ -1,24 +1,24 @@
 // Pictures and videos of a model of 500,000 triangles. Needs a display.
 
 #include "bench/frames.h"
+#include "bench/scripting.h"
 #include "kernel/main/program.h"
-#include "kernel/main/running/commandstep.h"
 #include "mesh/tests/shapes.h"
 #include "module_grab/chunkwriter.h"
 #include "module_grab/rendering/offscreenview.h"
 #include "module_grab/rendering/tiledimage.h"
 #include "module_grab/video/videoencoder.h"
-#include "module_lod/tests/models.h"
+#include "module_scene/tests/models.h"
 #include "module_scene/view/viewer.h"
 #include "module_trajectory/trajectoryhandler.h"
 
 #include <QApplication>
-#include <QElapsedTimer>
 #include <QStandardPaths>
 #include <QTemporaryDir>
 
 using namespace zeb::grab;
 using namespace zeb::scene;
+using zeb::bench::secondsOf;
 using zeb::math::Matrix4;
 using zeb::trajectory::TrajectoryHandler;
 
@@ -26,15 +26,6 @@ namespace {
 
 constexpr int Steps = 200;
 const QSize FrameSize(1280, 720);
-
-template <class Work>
-double secondsOf(const Work& work)
-{
-    QElapsedTimer clock;
-    clock.start();
-    work();
-    return clock.nsecsElapsed() * 1e-9;
-}
 
 void drawImage(int width)
 {
@@ -90,19 +81,10 @@ void SyncedRecording(benchmark::State& state)
 
     const QString command =
         QString("grabvideo(%1,%2,%3,1)").arg(folder.filePath("a.mp4")).arg(FrameSize.width()).arg(FrameSize.height());
-    const auto record = [&] {
-        QEventLoop loop;
-        std::thread script([&] {
-            zeb::main::CommandStep().run(command);
-            QMetaObject::invokeMethod(&loop, "quit", Qt::QueuedConnection);
-        });
-        loop.exec();
-        script.join();
-    };
     double recording = 0;
     for (auto _ : state) {
         TrajectoryHandler::getInstance()->getCurrentResult()->setPosition(0);
-        recording = secondsOf(record);
+        recording = zeb::bench::run(command);
     }
     state.counters = {{"drawing_s", drawing}, {"encoding_s", encoding}, {"ratio", recording / (drawing + encoding)}};
 }
@@ -112,7 +94,7 @@ BENCHMARK(SyncedRecording)->Iterations(1)->Unit(benchmark::kMillisecond)->UseRea
 
 void addSheetWithPath()
 {
-    SceneVCGModel* const sheet = zeb::lod::fixtures::addModel(zeb::mesh::shapes::sheet(501), "sheet");
+    SceneVCGModel* const sheet = fixtures::addModel(zeb::mesh::shapes::sheet(501), "sheet");
     std::deque<zeb::math::Vector4> points;
     for (int step = 0; step < Steps; ++step)
         points.emplace_back(0.2 * step - 55, -35, 0, 1);

@@ -1,21 +1,37 @@
 #pragma once
 
-#include "kernel/main/module/singlemodulefactory.h"
+// First, since tests have Qt's headers precompiled.
+#include <QApplication>
+#include <QStandardPaths>
+#include <QTemporaryDir>
+
+#include "module_scene/tree/scene.h"
 #include "tests/support/hostedmodules.h"
 
-#include <QTemporaryDir>
+#include <benchmark/benchmark.h>
 
 namespace zeb::bench {
 
-/// The program around these modules, in this order, with settings of its own: the defaults, but no reports of paths.
+/// Runs the benchmarks in the program around these modules, in this order, with settings of its own: the defaults, but
+/// no reports of paths. What sets up the scene may also register benchmarks.
 template <class... Module>
-zeb::test::HostedModules host()
+int runIn(
+    int argc, char** argv, const std::function<void()>& setUp = [] {})
 {
+    QStandardPaths::setTestModeEnabled(true);
+    QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
+    const QApplication application(argc, argv);
+    benchmark::Initialize(&argc, argv);
     static const QTemporaryDir folder;
     zeb::main::Overseer::setSettingsFile(folder.filePath("settings.ini"));
     zebSettings()->setValue("settings/automatedcollisionreports", false);
-    return zeb::test::HostedModules(
-        {[]() -> zeb::main::ModuleFactory* { return zeb::main::SingleModuleFactory<Module>::getInstance(); }...});
+    zeb::test::HostedModules program({&zeb::test::factoryOf<Module>...});
+    program.SetUp();
+    setUp();
+    benchmark::RunSpecifiedBenchmarks();
+    zeb::scene::_GlobalScene()->cleanScene();
+    program.TearDown();
+    return 0;
 }
 
 } // namespace zeb::bench

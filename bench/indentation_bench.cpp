@@ -3,10 +3,10 @@
 
 #include "bench/hosting.h"
 #include "bench/scans.h"
+#include "bench/scripting.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/command/commandprogress.h"
 #include "kernel/main/command/future.h"
-#include "kernel/main/running/commandstep.h"
 #include "mesh/contact/search.h"
 #include "mesh/parallel.h"
 #include "module_collision/detection/collisiontypes.h"
@@ -26,13 +26,11 @@
 #include <QTest>
 #include <QtWidgets>
 
-#include <benchmark/benchmark.h>
-#include <malloc.h>
 #include <tbb/global_control.h>
 
 using namespace zeb::indentation;
 using namespace zeb::collision;
-using zeb::bench::Role;
+using namespace zeb::bench;
 using zeb::main::Command;
 using zeb::main::Overseer;
 using zeb::math::Matrix4;
@@ -42,33 +40,7 @@ namespace contact = zeb::mesh::contact;
 
 namespace {
 
-using Clock = std::chrono::steady_clock;
-
-double secondsSince(Clock::time_point start)
-{
-    return std::chrono::duration<double>(Clock::now() - start).count();
-}
-
-/// On a thread of its own, while the application goes on with its events.
-double secondsOf(const std::function<void()>& work)
-{
-    double seconds = 0;
-    QEventLoop loop;
-    std::thread thread([&] {
-        const auto start = Clock::now();
-        work();
-        seconds = secondsSince(start);
-        QMetaObject::invokeMethod(&loop, "quit", Qt::QueuedConnection);
-    });
-    loop.exec();
-    thread.join();
-    return seconds;
-}
-
-double run(const QString& command)
-{
-    return secondsOf([&] { zeb::main::CommandStep().run(command); });
-}
+using zeb::bench::run;
 
 /// Runs a job as "startindentation" does, on any grid.
 class RunGrid : public Command
@@ -96,7 +68,7 @@ double run(const GridPointer& grid)
 {
     RunGrid command(grid);
     command.getFuture()->setWait(true, 16);
-    return secondsOf([&] {
+    return runElsewhere([&] {
         Overseer::getCommandProcessor()->processCommand(&command, Command::Own);
         command.getFuture()->wait();
     });
@@ -257,12 +229,6 @@ void Cores(benchmark::State& state, std::size_t positions, std::size_t direction
     state.counters["ratio"] = one / all;
 }
 
-double getUsedBytes()
-{
-    const struct mallinfo2 info = mallinfo2();
-    return double(info.uordblks + info.hblkhd);
-}
-
 /// Ten times the positions take at most 11 times as long, and at most 500 bytes more for each.
 void Growth(benchmark::State& state)
 {
@@ -299,34 +265,19 @@ void Stop(benchmark::State& state)
     }
 }
 
-template <class... Arguments>
-void add(const char* name, int iterations, const Arguments&... arguments)
-{
-    benchmark::RegisterBenchmark(name, arguments...)
-        ->Iterations(iterations)
-        ->UseManualTime()
-        ->Unit(benchmark::kMillisecond);
-}
-
 } // namespace
 
 int main(int argc, char** argv)
 {
-    QStandardPaths::setTestModeEnabled(true);
-    QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
-    const QApplication application(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    auto program = zeb::bench::host<zeb::project::ModuleProject, zeb::history::ModuleHistory, zeb::scene::ModuleScene,
-                                    ModuleCollision, zeb::trajectory::ModuleTrajectory, ModuleIndentation>();
-    program.SetUp();
-    add("WholeRun/Bare", 5, &WholeRun, UsualDistance, false);
-    add("Cores/Usual", 3, &Cores, 4000, 99);
-    add("Cores/OnePosition", 3, &Cores, 1, 400'000);
-    add("Cores/OnePlacementEach", 3, &Cores, 400'000, 1);
-    add("Growth", 1, &Growth);
-    add("Stop", 3, &Stop);
-    // A few frames more or less make no difference.
-    add("WholeRun/Windows", 2, &WholeRun, UsualDistance / 2, true);
-    benchmark::RunSpecifiedBenchmarks();
-    program.TearDown();
+    return runIn<zeb::project::ModuleProject, zeb::history::ModuleHistory, zeb::scene::ModuleScene, ModuleCollision,
+                 zeb::trajectory::ModuleTrajectory, ModuleIndentation>(argc, argv, [] {
+        addTimed("WholeRun/Bare", 5, &WholeRun, UsualDistance, false);
+        addTimed("Cores/Usual", 3, &Cores, 4000, 99);
+        addTimed("Cores/OnePosition", 3, &Cores, 1, 400'000);
+        addTimed("Cores/OnePlacementEach", 3, &Cores, 400'000, 1);
+        addTimed("Growth", 1, &Growth);
+        addTimed("Stop", 3, &Stop);
+        // A few frames more or less make no difference.
+        addTimed("WholeRun/Windows", 2, &WholeRun, UsualDistance / 2, true);
+    });
 }

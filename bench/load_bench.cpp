@@ -7,8 +7,6 @@
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scene.h"
 
-#include <QApplication>
-
 #include <future>
 #include <thread>
 
@@ -73,18 +71,12 @@ void AbortLoadModel(benchmark::State& state)
 
 int main(int argc, char** argv)
 {
-    QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
-    const QApplication application(argc, argv);
     Overseer::setBatchMode();
-    auto program = zeb::bench::host<zeb::history::ModuleHistory, zeb::scene::ModuleScene>();
-    program.SetUp();
-    zeb::io::scene::Importer::getInstance()->refreshPlugins(QCoreApplication::applicationDirPath() +
-                                                            "/../bin/plugins/io");
-
     add("LoadModel8M", LoadModel, LargeSheet);
     add("LoadModel10M", LoadModel, LargerSheet);
     add("AbortLoadModel10M", AbortLoadModel)->Repetitions(1);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
-    program.TearDown();
+    return runIn<zeb::history::ModuleHistory, zeb::scene::ModuleScene>(argc, argv, [] {
+        zeb::io::scene::Importer::getInstance()->refreshPlugins(QCoreApplication::applicationDirPath() +
+                                                                "/../bin/plugins/io");
+    });
 }

@@ -1,15 +1,12 @@
 #pragma once
 
+#include "bench/measuring.h"
 #include "mesh/operations.h"
 #include "mesh/ply.h"
 #include "mesh/tests/folder.h"
 #include "mesh/tests/shapes.h"
 
-#include <benchmark/benchmark.h>
-
-#include <chrono>
 #include <cstdio>
-#include <fstream>
 #include <memory>
 
 /// What the benchmarks of meshes and of loading share.
@@ -17,22 +14,9 @@ namespace zeb::bench {
 
 namespace shapes = zeb::mesh::shapes;
 using zeb::scene::CMeshO;
-using Clock = std::chrono::steady_clock;
 
 constexpr int LargeSheet = 2000; // 8 million triangles
 constexpr int Adjacency = CMeshO::VertexFace | CMeshO::FaceFace;
-
-inline double secondsSince(Clock::time_point start)
-{
-    return std::chrono::duration<double>(Clock::now() - start).count();
-}
-
-inline double secondsOf(const std::function<void()>& work)
-{
-    const auto start = Clock::now();
-    work();
-    return secondsSince(start);
-}
 
 inline void writeSheet(const std::string& path, int size, bool isText)
 {
@@ -83,17 +67,6 @@ inline void load(CMeshO& mesh, const std::string& path)
     zeb::mesh::updateBox(mesh);
     zeb::mesh::updateAdjacency(mesh, Adjacency);
     zeb::mesh::transform(mesh, vcg::Matrix44<double>::translation(-mesh.bbox.center()));
-}
-
-/// In KiB, from the system's own count.
-inline long memory(const std::string& name)
-{
-    std::ifstream status("/proc/self/status");
-    for (std::string line; std::getline(status, line);) {
-        if (line.rfind(name + ":", 0) == 0)
-            return std::stol(line.substr(name.size() + 1));
-    }
-    return 0;
 }
 
 /// Takes the time that `work` answers. The first run pays for memory that the system hands out for the first time.

@@ -1,18 +1,13 @@
-#include "bench/hosting.h"
 // Setting a level of detail, beside the simplification alone; and stopping it.
 
+#include "bench/hosting.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/command/future.h"
 #include "mesh/simplify.h"
 #include "mesh/tests/shapes.h"
 #include "module_lod/commands/setlod.h"
 #include "module_lod/lodmodule.h"
-#include "module_lod/tests/models.h"
-
-#include <QApplication>
-#include <QStandardPaths>
-
-#include <benchmark/benchmark.h>
+#include "module_scene/tests/models.h"
 
 using namespace zeb::scene;
 using namespace zeb::main;
@@ -25,7 +20,7 @@ constexpr int EightMillion = 2001;
 const CMeshO& replaceSheet(int size)
 {
     _GlobalScene()->cleanScene();
-    return zeb::lod::fixtures::addModel(zeb::mesh::shapes::sheet(size), "sheet")->getMeshModel()->m_Mesh;
+    return fixtures::addModel(zeb::mesh::shapes::sheet(size), "sheet")->getMeshModel()->m_Mesh;
 }
 
 void SimplifiedAlone(benchmark::State& state)
@@ -68,12 +63,5 @@ BENCHMARK(StopSetLod)->Arg(100)->Arg(1500)->Iterations(1)->Unit(benchmark::kMill
 
 int main(int argc, char** argv)
 {
-    QStandardPaths::setTestModeEnabled(true);
-    const QApplication application(argc, argv);
-    auto program = zeb::bench::host<zeb::lod::LodModule>();
-    program.SetUp();
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
-    _GlobalScene()->cleanScene();
-    program.TearDown();
+    return zeb::bench::runIn<zeb::lod::LodModule>(argc, argv);
 }

@@ -1,24 +1,21 @@
 // Saves and loads a project of 8 million triangles with the program's own commands, beside gzip and gunzip on the
 // same bytes. Saving is to take at most a third of the time of gzip, loading at most 1.5 times that of gunzip.
 
+#include "bench/measuring.h"
 #include "kernel/main/program.h"
 #include "kernel/main/running/commandstep.h"
-#include "mesh/operations.h"
 #include "mesh/tests/shapes.h"
-#include "module_scene/model/scenevcgmodel.h"
-#include "module_scene/tree/scene.h"
+#include "module_scene/tests/models.h"
 
 #include <QApplication>
-#include <QElapsedTimer>
 #include <QFileInfo>
 #include <QProcess>
 #include <QTemporaryDir>
 
-#include <benchmark/benchmark.h>
-
 #include <random>
 
 using namespace zeb::scene;
+using zeb::bench::secondsOf;
 
 namespace {
 
@@ -33,17 +30,13 @@ QString pathOf(const QString& name)
 /// A surface as a scanner gives it: single precision, with noise.
 void addScan()
 {
-    auto* const model = new MeshModel;
-    model->m_Mesh = zeb::mesh::shapes::sheet(SheetSize);
+    CMeshO mesh = zeb::mesh::shapes::sheet(SheetSize);
     std::mt19937 random;
     std::normal_distribution<float> noise(0, 0.002f);
-    for (CVertexO& vertex : model->m_Mesh.vert)
+    for (CVertexO& vertex : mesh.vert)
         for (double& coordinate : vertex.P().v)
             coordinate = float(coordinate) + noise(random);
-    zeb::mesh::updateNormals(model->m_Mesh, zeb::mesh::Normals::All);
-    zeb::mesh::updateBox(model->m_Mesh);
-    model->m_Loading = false;
-    _GlobalScene()->addElement(new SceneVCGModel(model, "Scan"));
+    fixtures::addModel(std::move(mesh), "Scan");
 }
 
 void run(const QString& command)
@@ -59,15 +52,6 @@ void runGzip(const QStringList& arguments, const QString& output)
     gzip.start("gzip", arguments);
     if (!gzip.waitForFinished(-1) || gzip.exitCode() != 0)
         qFatal("gzip failed");
-}
-
-template <class Work>
-double secondsOf(const Work& work)
-{
-    QElapsedTimer timer;
-    timer.start();
-    work();
-    return timer.nsecsElapsed() * 1e-9;
 }
 
 void save()

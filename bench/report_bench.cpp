@@ -14,14 +14,11 @@
 #include "module_history/modulehistory.h"
 #include "module_project/moduleproject.h"
 #include "module_scene/modulescene.h"
-#include "module_scene/tree/scene.h"
+#include "module_scene/tests/models.h"
 
-#include <QApplication>
 #include <QPainter>
 #include <QPrinter>
 #include <QTextDocument>
-
-#include <benchmark/benchmark.h>
 
 using namespace zeb::collision;
 using namespace zeb::diagram::report;
@@ -33,16 +30,6 @@ namespace {
 
 constexpr int Columns = 11;
 constexpr int StepsPerPage = 20;
-
-ZPointer<SceneVCGModel> addSheet(const QString& name)
-{
-    auto* const mesh = new MeshModel;
-    mesh->m_Mesh = zeb::mesh::shapes::sheet(21);
-    mesh->m_Loading = false;
-    const ZPointer<SceneVCGModel> sheet = new SceneVCGModel(mesh, name);
-    _GlobalScene()->addElement(sheet.get());
-    return sheet;
-}
 
 /// All regions are those of the sheet "lower".
 void makeSteps(int count)
@@ -169,14 +156,10 @@ BENCHMARK(validate)->Arg(200)->Arg(2000)->Unit(benchmark::kMillisecond);
 int main(int argc, char** argv)
 {
     qputenv("QT_QPA_PLATFORM", "offscreen");
-    QApplication application(argc, argv);
-    benchmark::Initialize(&argc, argv);
     Overseer::setBatchMode();
-    auto program = zeb::bench::host<zeb::history::ModuleHistory, ModuleScene, zeb::project::ModuleProject,
-                                    ModuleCollision, zeb::diagram::ModuleDiagram>();
-    program.SetUp();
-    addSheet("lower");
-    addSheet("upper");
-    benchmark::RunSpecifiedBenchmarks();
-    program.TearDown();
+    return zeb::bench::runIn<zeb::history::ModuleHistory, ModuleScene, zeb::project::ModuleProject, ModuleCollision,
+                             zeb::diagram::ModuleDiagram>(argc, argv, [] {
+        for (const char* const name : {"lower", "upper"})
+            fixtures::addModel(zeb::mesh::shapes::sheet(21), name);
+    });
 }

@@ -1,6 +1,7 @@
-#include "bench/hosting.h"
 // Results of many steps: 20,000 are to take at most 12 times as long as 2,000 to save, to load and to delete.
 
+#include "bench/hosting.h"
+#include "bench/measuring.h"
 #include "module_collision/handler.h"
 #include "module_collision/modulecollision.h"
 #include "module_history/modulehistory.h"
@@ -9,10 +10,6 @@
 #include "module_trajectory/moduletrajectory.h"
 #include "module_trajectory/tests/shapes.h"
 #include "module_trajectory/trajectoryhandler.h"
-
-#include <QStandardPaths>
-
-#include <benchmark/benchmark.h>
 
 using namespace zeb::trajectory;
 using zeb::scene::_GlobalScene;
@@ -24,11 +21,8 @@ const QTemporaryDir g_Folder;
 /// Seconds.
 double run(const QString& command)
 {
-    QElapsedTimer timer;
-    timer.start();
     _GlobalScene()->setChanged(false);
-    zeb::main::CommandStep().run(command);
-    return timer.nsecsElapsed() / 1e9;
+    return zeb::bench::secondsOf([&] { zeb::main::CommandStep().run(command); });
 }
 
 /// The cube glides over the sheet, with contacts in every step. Returns the project file.
@@ -86,12 +80,6 @@ BENCHMARK_CAPTURE(Steps, DeleteMiddle, &deleteMiddle)->Iterations(3)->UseManualT
 
 int main(int argc, char** argv)
 {
-    QStandardPaths::setTestModeEnabled(true);
-    const QApplication application(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    auto program = zeb::bench::host<zeb::history::ModuleHistory, zeb::project::ModuleProject, zeb::scene::ModuleScene,
-                                    zeb::collision::ModuleCollision, ModuleTrajectory>();
-    program.SetUp();
-    benchmark::RunSpecifiedBenchmarks();
-    program.TearDown();
+    return zeb::bench::runIn<zeb::history::ModuleHistory, zeb::project::ModuleProject, zeb::scene::ModuleScene,
+                             zeb::collision::ModuleCollision, ModuleTrajectory>(argc, argv);
 }

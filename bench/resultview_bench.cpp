@@ -1,45 +1,24 @@
-#include "bench/hosting.h"
 // Long paths and results: adding points, going to a step, and what a result costs in a frame.
 
 #include "bench/frames.h"
-#include "kernel/main/running/commandstep.h"
-#include "mesh/operations.h"
+#include "bench/hosting.h"
+#include "bench/scripting.h"
 #include "mesh/tests/shapes.h"
 #include "module_collision/modulecollision.h"
 #include "module_history/modulehistory.h"
 #include "module_project/moduleproject.h"
 #include "module_project/projectsettings.h"
-#include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/modulescene.h"
+#include "module_scene/tests/models.h"
 #include "module_trajectory/moduletrajectory.h"
 #include "module_trajectory/trajectoryhandler.h"
-
-#include <QApplication>
-#include <QMainWindow>
-#include <QStandardPaths>
-
-#include <thread>
 
 using namespace zeb::bench;
 using namespace zeb::scene;
 using namespace zeb::trajectory;
-using zeb::main::SingleModuleFactory;
 using zeb::math::Vector4;
 
 namespace {
-
-/// Of 125,000 triangles, in the middle of the view.
-void addModel()
-{
-    auto* const mesh = new MeshModel;
-    mesh->m_Mesh = zeb::mesh::shapes::sheet(251);
-    zeb::mesh::updateNormals(mesh->m_Mesh, zeb::mesh::Normals::All);
-    zeb::mesh::updateBox(mesh->m_Mesh);
-    mesh->m_Loading = false;
-    auto* const model = new SceneVCGModel(mesh, "sheet");
-    _GlobalScene()->addElement(model);
-    model->setTransformMatrix(SceneElement::Matrix::createTranslation(-35, -35, 0));
-}
 
 ElementHandle getModel()
 {
@@ -100,20 +79,13 @@ void FrameWithResult(benchmark::State& state, TrajectoryHandler::MODE mode, cons
     compare(state, frame(true), frame(false));
 }
 
-/// As a script does it: on a thread of its own, while the windows go on. Returns the seconds.
+/// As a script does it. Returns the seconds.
 double addPoints(int count)
 {
-    QEventLoop loop;
-    QElapsedTimer timer;
-    timer.start();
-    std::thread script([&] {
+    const double seconds = runElsewhere([&] {
         for (int i = 0; i < count; ++i)
             zeb::main::CommandStep().run(QString("addscenepathpoint(%1,%2,10)").arg(i % 50).arg(i / 50));
-        QMetaObject::invokeMethod(&loop, "quit", Qt::QueuedConnection);
     });
-    loop.exec();
-    script.join();
-    const double seconds = timer.nsecsElapsed() * 1e-9;
     _GlobalScene()->removeElementSubNodesOfType(_GlobalScene()->getRootNode().get(), "ScenePath");
     QCoreApplication::processEvents();
     return seconds;
@@ -154,14 +126,10 @@ BENCHMARK(AddPoints)->Iterations(5)->UseManualTime()->Unit(benchmark::kMilliseco
 
 int main(int argc, char** argv)
 {
-    QStandardPaths::setTestModeEnabled(true);
-    QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
-    const QApplication application(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    auto program = zeb::bench::host<zeb::project::ModuleProject, zeb::history::ModuleHistory, ModuleScene,
-                                    zeb::collision::ModuleCollision, ModuleTrajectory>();
-    program.SetUp();
-    addModel();
-    benchmark::RunSpecifiedBenchmarks();
-    program.TearDown();
+    return runIn<zeb::project::ModuleProject, zeb::history::ModuleHistory, ModuleScene, zeb::collision::ModuleCollision,
+                 ModuleTrajectory>(argc, argv, [] {
+        // Of 125,000 triangles, in the middle of the view.
+        fixtures::addModel(zeb::mesh::shapes::sheet(251), "sheet")
+            ->setTransformMatrix(SceneElement::Matrix::createTranslation(-35, -35, 0));
+    });
 }

@@ -1,8 +1,7 @@
 #include "mesh/tests/shapes.h"
 #include "module_scene/elements/sceneselectionplane.h"
 #include "module_scene/elements/scenesphere.h"
-#include "module_scene/model/scenevcgmodel.h"
-#include "module_scene/tree/scene.h"
+#include "module_scene/tests/models.h"
 
 #include <benchmark/benchmark.h>
 
@@ -16,21 +15,14 @@ struct MarkedSheet
 {
     MarkedSheet()
     {
-        auto* const mesh = new MeshModel;
-        mesh->m_Mesh = zeb::mesh::shapes::sheet(2000);
-        for (const CVertexO& vertex : mesh->m_Mesh.vert)
-            mesh->m_Mesh.bbox.add(vertex.P());
-        mesh->updateDataMask(MeshModel::DATA_FACE_FACE);
-        mesh->m_Loading = false;
-        model = new SceneVCGModel(mesh, "sheet");
-        for (SceneElement* element : std::initializer_list<SceneElement*>{model, sphere, plane})
-            scene->addElement(element);
+        scene->addElement(sphere);
+        scene->addElement(plane);
         sphere->translate(35, 35, 0);
         plane->translate(0, 0, -2);
     }
 
     ZPointer<Scene> scene = new Scene;
-    SceneVCGModel* model;
+    SceneVCGModel* model = fixtures::addModel(zeb::mesh::shapes::sheet(2000), "sheet", *scene);
     SceneSphere* sphere = new SceneSphere;
     SceneSelectionPlane* plane = new SceneSelectionPlane("plane");
 };

@@ -2,7 +2,7 @@
 
 #include "bench/hosting.h"
 #include "bench/scans.h"
-#include "kernel/main/running/commandstep.h"
+#include "bench/scripting.h"
 #include "module_collision/detection/collisiontypes.h"
 #include "module_collision/modulecollision.h"
 #include "module_history/modulehistory.h"
@@ -16,16 +16,17 @@
 #include "module_trajectory/moduletrajectory.h"
 #include "network/zebserver.h"
 #include "network/zebsocket.h"
+#include "tests/support/freeport.h"
 
 #include <QProcess>
 #include <QtWidgets>
 
-#include <benchmark/benchmark.h>
 #include <sched.h>
 #include <sys/socket.h>
 
 using namespace zeb::indentation;
 using zeb::bench::Role;
+using zeb::bench::run;
 using zeb::io::network::Server;
 using zeb::io::network::Socket;
 using zeb::scene::_GlobalScene;
@@ -35,26 +36,6 @@ namespace {
 /// The other half belongs to the other program.
 constexpr int Cores = 4;
 constexpr bool NoAbort = false;
-
-/// On a thread of its own, while the application goes on with its events.
-double secondsOf(const std::function<void()>& work)
-{
-    QElapsedTimer clock;
-    QEventLoop loop;
-    clock.start();
-    std::thread thread([&] {
-        work();
-        QMetaObject::invokeMethod(&loop, "quit", Qt::QueuedConnection);
-    });
-    loop.exec();
-    thread.join();
-    return clock.nsecsElapsed() * 1e-9;
-}
-
-double run(const QString& command)
-{
-    return secondsOf([&] { zeb::main::CommandStep().run(command); });
-}
 
 /// The two balls, of 200,000 and 980,000 triangles.
 void setUpScene()
@@ -80,13 +61,6 @@ QString getStart(double distance)
 void help(const QString& host)
 {
     run(QString("setnetworksettings(0,1,[%1],0,0)").arg(host));
-}
-
-quint16 findFreePort()
-{
-    QTcpServer server;
-    server.listen();
-    return server.serverPort();
 }
 
 /// A program on the other cores.
@@ -122,7 +96,7 @@ public:
 
 private:
     const QTemporaryDir m_Folder;
-    const quint16 m_Port = findFreePort();
+    const quint16 m_Port = zeb::test::findFreePort();
     QProcess m_Program;
 };
 
@@ -210,14 +184,7 @@ int main(int argc, char** argv)
     for (int core = 0; core < Cores; ++core)
         CPU_SET(core, &cores);
     sched_setaffinity(0, sizeof cores, &cores);
-    QStandardPaths::setTestModeEnabled(true);
-    QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
-    const QApplication application(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    auto program =
-        zeb::bench::host<zeb::project::ModuleProject, zeb::history::ModuleHistory, zeb::scene::ModuleScene,
-                         zeb::collision::ModuleCollision, zeb::trajectory::ModuleTrajectory, ModuleIndentation>();
-    program.SetUp();
-    benchmark::RunSpecifiedBenchmarks();
-    program.TearDown();
+    return zeb::bench::runIn<zeb::project::ModuleProject, zeb::history::ModuleHistory, zeb::scene::ModuleScene,
+                             zeb::collision::ModuleCollision, zeb::trajectory::ModuleTrajectory, ModuleIndentation>(
+        argc, argv);
 }

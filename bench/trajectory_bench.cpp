@@ -1,10 +1,10 @@
-#include "bench/hosting.h"
 // Runs along paths: what they cost beside their contact tests, how they grow with their steps, and how soon they stop.
 
+#include "bench/hosting.h"
+#include "bench/scripting.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/command/commandprogress.h"
 #include "kernel/main/command/future.h"
-#include "kernel/main/running/commandstep.h"
 #include "module_collision/detection/collisiontypes.h"
 #include "module_collision/handler.h"
 #include "module_collision/modulecollision.h"
@@ -19,12 +19,11 @@
 #include <QTest>
 #include <QtWidgets>
 
-#include <benchmark/benchmark.h>
 #include <dlfcn.h>
-#include <malloc.h>
 
 using namespace zeb::collision;
 using namespace zeb::trajectory::fixtures;
+using namespace zeb::bench;
 using zeb::main::Overseer;
 using zeb::scene::_GlobalScene;
 
@@ -69,28 +68,6 @@ ModelRegionsMap ContactSearch::findContacts() const
 
 namespace {
 
-/// On a thread of its own, while the application goes on with its events.
-double secondsOf(const std::function<void()>& work)
-{
-    double seconds = 0;
-    QEventLoop loop;
-    std::thread thread([&] {
-        QElapsedTimer timer;
-        timer.start();
-        work();
-        seconds = timer.nsecsElapsed() * 1e-9;
-        QMetaObject::invokeMethod(&loop, "quit", Qt::QueuedConnection);
-    });
-    loop.exec();
-    thread.join();
-    return seconds;
-}
-
-double run(const QString& command)
-{
-    return secondsOf([&] { zeb::main::CommandStep().run(command); });
-}
-
 void deleteSteps()
 {
     run("deletetimesteps");
@@ -131,7 +108,7 @@ double askAgain(const std::vector<Question>& questions)
     const auto drawAgain = qScopeGuard([] { Overseer::getMainWindow()->setUpdatesEnabled(true); });
     AskAgain command(questions);
     command.getFuture()->setWait(true, 16);
-    return secondsOf([&] {
+    return runElsewhere([&] {
         Overseer::getCommandProcessor()->processCommand(&command, zeb::main::Command::Ordered);
         command.getFuture()->wait();
     });
@@ -245,12 +222,6 @@ void Stop(benchmark::State& state, bool withWindows)
     }
 }
 
-double getUsedBytes()
-{
-    const struct mallinfo2 info = mallinfo2();
-    return double(info.uordblks + info.hblkhd);
-}
-
 std::map<std::string, double> measureSteps(int steps, bool withWindows)
 {
     const QTemporaryDir folder;
@@ -283,15 +254,6 @@ void Growth(benchmark::State& state, bool withWindows)
     }
 }
 
-template <class... Arguments>
-void add(const std::string& name, int iterations, const Arguments&... arguments)
-{
-    benchmark::RegisterBenchmark(name.c_str(), arguments...)
-        ->Iterations(iterations)
-        ->UseManualTime()
-        ->Unit(benchmark::kMillisecond);
-}
-
 void addBenchmarks()
 {
     const std::map<std::string, Path> paths = {
@@ -305,9 +267,9 @@ void addBenchmarks()
     for (const bool withWindows : {false, true}) {
         const std::string suffix = withWindows ? "/Windows" : "/Bare";
         for (const auto& [name, path] : paths)
-            add("WholeRun/" + name + suffix, 2, &WholeRun, path, withWindows);
-        add("Stop" + suffix, 1, &Stop, withWindows);
-        add("Growth" + suffix, 1, &Growth, withWindows);
+            addTimed("WholeRun/" + name + suffix, 2, &WholeRun, path, withWindows);
+        addTimed("Stop" + suffix, 1, &Stop, withWindows);
+        addTimed("Growth" + suffix, 1, &Growth, withWindows);
     }
 }
 
@@ -315,14 +277,6 @@ void addBenchmarks()
 
 int main(int argc, char** argv)
 {
-    QStandardPaths::setTestModeEnabled(true);
-    QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
-    const QApplication application(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    auto program = zeb::bench::host<zeb::project::ModuleProject, zeb::history::ModuleHistory, zeb::scene::ModuleScene,
-                                    ModuleCollision, zeb::trajectory::ModuleTrajectory>();
-    program.SetUp();
-    addBenchmarks();
-    benchmark::RunSpecifiedBenchmarks();
-    program.TearDown();
+    return runIn<zeb::project::ModuleProject, zeb::history::ModuleHistory, zeb::scene::ModuleScene, ModuleCollision,
+                 zeb::trajectory::ModuleTrajectory>(argc, argv, &addBenchmarks);
 }

@@ -1,15 +1,12 @@
 // The view of one model: the time of a frame and of a click, against the number of triangles.
 
-#include "mesh/operations.h"
+#include "bench/frames.h"
 #include "mesh/tests/shapes.h"
-#include "module_scene/model/scenevcgmodel.h"
+#include "module_scene/tests/models.h"
 #include "module_scene/view/picking.h"
-#include "module_scene/view/scenepanel.h"
 
 #include <QApplication>
 #include <QStandardPaths>
-
-#include <benchmark/benchmark.h>
 
 #include <cmath>
 
@@ -18,45 +15,19 @@ using zeb::util::ZPointer;
 
 namespace {
 
-const QSize ViewSize(1024, 768);
-
 /// A wavy sheet of about so many triangles in the middle of the view.
 ZPointer<Scene> sceneWith(long triangles)
 {
-    auto* const model = new MeshModel;
-    model->m_Mesh = zeb::mesh::shapes::sheet(int(std::sqrt(triangles / 2.0)) + 1);
-    zeb::mesh::updateNormals(model->m_Mesh, zeb::mesh::Normals::All);
-    zeb::mesh::updateBox(model->m_Mesh);
-    model->m_Loading = false;
-
     const ZPointer<Scene> scene = new Scene;
-    auto* const element = new SceneVCGModel(model, "sheet");
-    scene->addElement(element);
-    element->translate(-35, -35, 0);
+    fixtures::addModel(zeb::mesh::shapes::sheet(int(std::sqrt(triangles / 2.0)) + 1), "sheet", *scene)
+        ->translate(-35, -35, 0);
     return scene;
 }
-
-/// Draws when it is told to, not when the window system likes.
-struct View : zeb::gui::ScenePanel
-{
-    explicit View(const ZPointer<Scene>& scene)
-        : ScenePanel(scene, nullptr)
-    {
-        resize(ViewSize);
-        grabFramebuffer();
-    }
-
-    void drawFrame()
-    {
-        makeCurrent();
-        paintGL();
-    }
-};
 
 /// The time per triangle must not grow.
 void Frame(benchmark::State& state)
 {
-    View view(sceneWith(state.range(0)));
+    zeb::bench::View view(sceneWith(state.range(0)));
     if (!view.isValid())
         return state.SkipWithError("needs a display with OpenGL");
     double angle = 0;
@@ -75,10 +46,11 @@ void PickFace(benchmark::State& state)
 {
     const ZPointer<Scene> scene = sceneWith(state.range(0));
     const Camera camera;
+    const QSize viewSize(1024, 768);
     int click = 0;
     for (auto _ : state) {
         const QPointF position(450 + ++click % 100, 400);
-        const Pick met = pick(scene->getElementList(), camera.getRay(position, ViewSize), Scene::SELECT_FACE);
+        const Pick met = pick(scene->getElementList(), camera.getRay(position, viewSize), Scene::SELECT_FACE);
         if (selectionCommand("selectface", Scene::SELECT_FACE, met).isEmpty())
             return state.SkipWithError("met no face");
     }
