@@ -6,7 +6,7 @@ set(CMAKE_CXX_EXTENSIONS OFF)
 set(CMAKE_POSITION_INDEPENDENT_CODE ON)
 set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 set(CMAKE_CXX_FLAGS_RELEASE "-O2")
-set(CMAKE_CXX_FLAGS_DEBUG "-O1 -g1")
+set(CMAKE_CXX_FLAGS_DEBUG "-O0 -g1")
 
 set(CMAKE_AUTOMOC ON)
 set(CMAKE_AUTORCC ON)
@@ -61,8 +61,9 @@ function(tamsor_pch_library name)
         ${ARG_HEADERS})
 endfunction()
 
-# The code of tests is compiled far more often than it runs, so it is not optimised.
-set(test_options -O0)
+# The code of tests is compiled far more often than it runs, so it is neither optimised nor checked itself for
+# undefined behaviour.
+set(test_options -O0 -fno-sanitize=undefined)
 tamsor_pch_library(tamsor_pch)
 tamsor_pch_library(tamsor_test_pch OPTIONS ${test_options} HEADERS <gmock/gmock.h>)
 target_link_libraries(tamsor_test_pch PRIVATE GTest::gmock)

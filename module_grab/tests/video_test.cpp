@@ -1,5 +1,4 @@
 #include "kernel/main/window/defaultcommandwidget.h"
-#include "kernel/util/workerdelegate.h"
 #include "module_grab/chunkwriter.h"
 #include "module_grab/grabber.h"
 #include "module_grab/tests/testencoder.h"
@@ -225,11 +224,13 @@ TEST_F(Video, ARecordedViewStaysWholeInFrontOfAnother)
     };
     VideoHandler handler;
     std::atomic<bool> isFinished{false};
-    QObject::connect(&handler, &VideoHandler::progressChanged,
-                     [&](int) { zeb::util::runOnApplicationThread(lookAtScreen); });
     QObject::connect(&handler, &VideoHandler::grabbingFinished, [&] { isFinished = true; });
     ASSERT_TRUE(handler.startSyncedGrabbing(path("a.mp4"), 640, 480, front));
-    EXPECT_SOON(isFinished.load(), true);
+    QElapsedTimer time;
+    time.start();
+    while (!isFinished && time.elapsed() < 60000)
+        lookAtScreen();
+    EXPECT_TRUE(isFinished);
     EXPECT_THAT(shown, ElementsAre(0xff4c4c4c));
 }
 

@@ -25,7 +25,8 @@ class Sockets : public Test
 protected:
     void SetUp() override
     {
-        ASSERT_TRUE(m_Server.listen(QHostAddress::LocalHost));
+        // The name may stand for ::1 first.
+        ASSERT_TRUE(m_Server.listen());
         ASSERT_TRUE(m_Near.connectToHostAndWait(QString("localhost"), m_Server.serverPort()));
         ASSERT_TRUE(m_Server.waitForNewConnection(Patience));
         mp_Far.reset(m_Server.nextPendingSocket());
