@@ -85,6 +85,9 @@ public:
         Socket socket;
         while (m_Program.state() != QProcess::NotRunning && !socket.connectToHostAndWait("127.0.0.1", m_Port))
             QThread::msleep(100);
+        // It serves one at a time, and has to notice first that this one has gone.
+        socket.abort();
+        QThread::msleep(500);
     }
     ~Worker()
     {
