@@ -45,9 +45,10 @@ add_custom_target(program)
 add_custom_target(benchmarks)
 add_custom_target(thread_tests)
 
-# tamsor_pch_library(name options… HEADERS …): the headers that nearly every file needs, compiled once.
 file(WRITE ${PROJECT_BINARY_DIR}/pch/pch.cpp.tmp "// Only there to carry the precompiled headers.\n")
 file(COPY_FILE ${PROJECT_BINARY_DIR}/pch/pch.cpp.tmp ${PROJECT_BINARY_DIR}/pch/pch.cpp ONLY_IF_DIFFERENT)
+
+# tamsor_pch_library(name OPTIONS … HEADERS …): the headers that nearly every file needs, and more, compiled once.
 function(tamsor_pch_library name)
     cmake_parse_arguments(ARG "" "" "OPTIONS;HEADERS" ${ARGN})
     add_library(${name} OBJECT ${PROJECT_BINARY_DIR}/pch/pch.cpp)
@@ -120,6 +121,8 @@ function(tamsor_test name)
     target_link_libraries(${name} PRIVATE ${ARG_LINKS} GTest::gmock)
     if(ARG_PLAIN)
         target_link_libraries(${name} PRIVATE GTest::gtest_main)
+        # These compute a lot themselves.
+        target_compile_options(${name} PRIVATE $<$<CONFIG:Debug>:-O1>)
         add_test(NAME ${name} COMMAND ${name})
     else()
         target_link_libraries(${name} PRIVATE testsupport Qt5::Test)

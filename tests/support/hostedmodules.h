@@ -8,6 +8,7 @@
 #include "kernel/main/threads/workerqueue.h"
 #include "kernel/main/window/consoleview.h"
 
+#include <QCoreApplication>
 #include <QMainWindow>
 
 #include <gtest/gtest.h>
