@@ -13,11 +13,16 @@ set(CMAKE_AUTORCC ON)
 set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/bin)
 set(CMAKE_LIBRARY_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/lib)
 set(CMAKE_BUILD_RPATH_USE_ORIGIN ON)
+# A program need not be linked again for a library that only changed inside.
+set(CMAKE_LINK_DEPENDS_NO_SHARED ON)
 
 find_package(Qt5 5.15 REQUIRED COMPONENTS Core Gui Widgets Network Svg Test)
 find_package(Boost 1.74 REQUIRED)
 find_package(Threads REQUIRED)
 find_package(GTest REQUIRED)
+
+# Qt's own target also defines the build folder, with which the compiler cache would serve no other clone.
+set_target_properties(Qt5::Test PROPERTIES INTERFACE_COMPILE_DEFINITIONS QT_TESTLIB_LIB)
 
 find_program(CCACHE ccache)
 if(CCACHE)
