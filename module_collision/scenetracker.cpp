@@ -2,6 +2,7 @@
 
 #include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
+#include "kernel/main/overseer.h"
 #include "module_collision/collisionevents.h"
 #include "module_collision/detection/collisiontypes.h"
 #include "module_collision/detectiontrigger.h"
@@ -22,15 +23,30 @@ namespace {
 
 constexpr char VisibleKey[] = "scenecollision-visible";
 
-bool takesPart(const SceneElement& element)
+bool takesPart(const QString& type)
 {
-    const QString type = element.getTypeName();
     return type == SceneVCGModel::TypeName || CollisionTypes::getInstance()->getAdditionalCollisionTypes().count(type);
 }
 
 ElementHandle findDrawingOf(const SceneElement& model)
 {
     return model.findFirstChildOfType(SceneCollision::TypeName, false);
+}
+
+/// A unit of several models leaves the steps as they are when it comes, but not when it goes.
+bool dropsSteps(const SceneChange& change)
+{
+    return change.kind == SceneChange::Added ? change.concerns(SceneVCGModel::TypeName)
+                                             : std::any_of(change.types.begin(), change.types.end(), &takesPart);
+}
+
+bool hasContacts(const CollisionGroups& groups)
+{
+    const std::shared_lock lock(groups.getLock());
+    for (unsigned long t = 0; t < groups.getCollisionTimes(); ++t)
+        if (!groups.getCollisionGroupTimeT(t)->empty())
+            return true;
+    return false;
 }
 
 CollisionHandler* getAlgorithm()
@@ -43,6 +59,7 @@ CollisionHandler* getAlgorithm()
 SceneTracker::SceneTracker(Handler& handler, DetectionTrigger& trigger)
     : m_Handler(handler)
     , m_Trigger(trigger)
+    , m_Losses(10, [this](const SceneChange& change) { return dropsSteps(change) ? describeSteps() : QString(); })
 {
     listen(this, events::SCENE_ELEMENT_ADDED, &SceneTracker::sceneElementAdded);
     listen(this, events::SCENE_ELEMENT_REMOVED, &SceneTracker::sceneElementRemoved);
@@ -114,7 +131,7 @@ void SceneTracker::cleanUpAllFor(const ElementHandle& element)
 void SceneTracker::sceneElementAdded(const Event* event)
 {
     const ElementHandle element = static_cast<SceneElement*>(event->getData());
-    if (m_IsProjectLoading || !takesPart(*element))
+    if (m_IsProjectLoading || !takesPart(element->getTypeName()))
         return;
     if (const auto* const model = dynamic_cast<const SceneVCGModel*>(element.get())) {
         const std::unique_lock lock(m_Handler.getGuiDeleteLock());
@@ -143,6 +160,18 @@ void SceneTracker::announceElements()
     sceneElementReparented(nullptr);
 }
 
+QString SceneTracker::describeSteps() const
+{
+    // A script is told the same on every machine; a window does not freeze for one more step.
+    if (QThread::currentThread() != Overseer::getApplicationThread())
+        m_Handler.waitForDetections();
+    const CollisionGroupsMap models = m_Handler.getCollisionGroups();
+    if (m_Handler.getComments().empty() &&
+        std::none_of(models.begin(), models.end(), [](const auto& model) { return hasContacts(*model.second); }))
+        return {};
+    return describeCount(m_Handler.getNumberOfTimeSteps(), QObject::tr("one time step"), QObject::tr("%1 time steps"));
+}
+
 void SceneTracker::sceneElementReparented(const Event*)
 {
     if (CollisionHandler* const algorithm = getAlgorithm())
@@ -161,7 +190,7 @@ void SceneTracker::projectLoaded(const Event*)
     {
         const SceneLocker lock(_GlobalScene().get(), SceneLocker::LOCK_SCENE);
         for (const ElementHandle& element : _GlobalScene()->getElementList())
-            if (takesPart(*element))
+            if (takesPart(element->getTypeName()))
                 watch(element);
         m_Handler.fillUpSteps();
         m_IsProjectLoading = false;

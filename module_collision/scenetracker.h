@@ -2,6 +2,7 @@
 
 #include "kernel/main/event/event.h"
 #include "module_collision/groups/collisionmaps.h"
+#include "module_scene/tree/losses.h"
 
 #include <atomic>
 
@@ -34,11 +35,14 @@ private:
     void createCollisionObjectsFor(zeb::scene::SceneVCGModel* model);
     void cleanUpAllFor(const ElementHandle& element);
     void announceElements();
+    /// Of the time steps that go when a model comes or goes; steps without contacts and comments are no loss.
+    QString describeSteps() const;
 
     Handler& m_Handler;
     DetectionTrigger& m_Trigger;
     /// The elements of a project are taken all at once, so that they keep the steps that are read for them.
     std::atomic<bool> m_IsProjectLoading{false};
+    const zeb::scene::LossTeller m_Losses;
 };
 
 } // namespace zeb::collision

@@ -78,6 +78,12 @@ GridManager* GridManager::getInstance()
 GridManager::GridManager()
     : m_Uuid(QUuid::createUuid().toString())
     , mp_Network(std::make_unique<Network>())
+    , m_Losses(30, [this](const zeb::scene::SceneChange& change) {
+        return change.concerns(SceneVCGModel::TypeName)
+                   ? zeb::scene::describeCount(getGridJobs().size(), QObject::tr("one grid job"),
+                                               QObject::tr("%1 grid jobs"))
+                   : QString();
+    })
 {
     listen(this, events::PROJECT_SAVING, &GridManager::projectSave);
     listen(this, events::PROJECT_OPENED, &GridManager::projectBegun);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "module_indentation/search/gridsearch.h"
+#include "module_scene/tree/losses.h"
 
 #include <atomic>
 
@@ -74,6 +75,7 @@ private:
     std::atomic<unsigned> m_Generation{0};
     /// Of single jobs.
     std::atomic<unsigned> m_Deletions{0};
+    const zeb::scene::LossTeller m_Losses;
 };
 
 } // namespace zeb::indentation

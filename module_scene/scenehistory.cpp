@@ -23,10 +23,15 @@ namespace {
 
 constexpr char Source[] = "scenehistory.cpp";
 
-bool hasStoredPosition(const SceneElement& element)
+const QSet<QString>& getStoredTypes()
 {
     static const QSet<QString> types{"SceneVCGModel", "Lightsource", "ClippingPlane"};
-    return types.contains(element.getTypeName());
+    return types;
+}
+
+bool hasStoredPosition(const SceneElement& element)
+{
+    return getStoredTypes().contains(element.getTypeName());
 }
 
 void logMissing(const char* function, const QString& name)
@@ -61,6 +66,9 @@ void select(const QString& name, const std::vector<unsigned>& faces)
 } // namespace
 
 SceneHistory::SceneHistory()
+    : m_Losses(40, [](const SceneChange& change) {
+        return change.types.intersects(getStoredTypes()) ? describeSavepoints() : QString();
+    })
 {
     const auto registerType = [this](const char* type, const QString& name, const char* icon,
                                      void (SceneHistory::*collect)(Savepoint*)) {
@@ -83,6 +91,12 @@ SceneHistory::~SceneHistory()
     EventManager::unregisterAllEventFunctionsOf(this);
     HistoryHandler::getInstance()->unregisterType("positions");
     HistoryHandler::getInstance()->unregisterType("selection");
+}
+
+QString SceneHistory::describeSavepoints()
+{
+    return describeCount(HistoryHandler::getInstance()->getSavepoints().size(), QObject::tr("one savepoint"),
+                         QObject::tr("%1 savepoints"));
 }
 
 void SceneHistory::savePositions(Savepoint* savepoint)

@@ -2,6 +2,7 @@
 
 #include "kernel/main/event/event.h"
 #include "module_scene/model/scenevcgmodel.h"
+#include "module_scene/tree/losses.h"
 
 #include <QByteArray>
 
@@ -19,6 +20,9 @@ public:
     SceneHistory();
     ~SceneHistory();
 
+    /// For a LossTeller: all of them, or an empty text when there are none.
+    static QString describeSavepoints();
+
 private:
     void savePositions(zeb::history::Savepoint* savepoint);
     void saveSelection(zeb::history::Savepoint* savepoint);
@@ -29,6 +33,8 @@ private:
     void elementAddedOrRemoved(const zeb::main::Event* event);
     /// In the loaded mesh; -1 for other faces.
     static qint64 getFaceIndex(const SceneVCGModel* model, const CFaceO* face);
+
+    const LossTeller m_Losses;
 };
 
 } // namespace zeb::scene

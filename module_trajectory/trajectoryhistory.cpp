@@ -6,6 +6,8 @@
 #include "module_collision/commands/stepcommand.h"
 #include "module_history/historyevents.h"
 #include "module_history/historyhandler.h"
+#include "module_scene/model/scenevcgmodel.h"
+#include "module_scene/scenehistory.h"
 #include "module_scene/tree/scene.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
@@ -20,6 +22,8 @@ using zeb::history::Savepoint;
 using zeb::io::ZTarFile;
 using zeb::main::Event;
 using zeb::scene::_GlobalScene;
+using zeb::scene::SceneChange;
+using zeb::scene::trajectory::SceneTrajectoryGroup;
 
 namespace zeb::trajectory {
 
@@ -69,9 +73,24 @@ void restorePaths(const QByteArray& block)
     _GlobalScene()->triggerUpdate();
 }
 
+QString describeLostResults(const SceneChange& change)
+{
+    TrajectoryHandler* const handler = TrajectoryHandler::getInstance();
+    const bool hasResult = !handler->getTrajectoryInfo()->getSnapshot().isEmpty() ||
+                           !handler->getAdvancedTrajectoryInfo()->getSnapshot().isEmpty();
+    return hasResult && change.concerns(zeb::scene::SceneVCGModel::TypeName) ? QObject::tr("the path") : QString();
+}
+
+QString describeLostSavepoints(const SceneChange& change)
+{
+    return change.concerns(SceneTrajectoryGroup::TypeName) ? zeb::scene::SceneHistory::describeSavepoints() : QString();
+}
+
 } // namespace
 
 TrajectoryHistory::TrajectoryHistory()
+    : m_LostResults(20, &describeLostResults)
+    , m_LostSavepoints(40, &describeLostSavepoints)
 {
     HistoryHandler* const history = HistoryHandler::getInstance();
     history->registerType(ResultsType, new HistoryHandler::CollectFunction(&collectResults),
@@ -104,7 +123,7 @@ void TrajectoryHistory::restore(const Event* event)
 void TrajectoryHistory::elementAddedOrRemoved(const Event* event)
 {
     const auto* const element = static_cast<const zeb::scene::SceneElement*>(event->getData());
-    if (element->getTypeName() == zeb::scene::trajectory::SceneTrajectoryGroup::TypeName)
+    if (element->getTypeName() == SceneTrajectoryGroup::TypeName)
         HistoryHandler::getInstance()->clearSavepoints();
 }
 

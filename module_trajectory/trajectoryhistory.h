@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kernel/main/event/event.h"
+#include "module_scene/tree/losses.h"
 
 namespace zeb::trajectory {
 
@@ -17,6 +18,9 @@ public:
 private:
     void restore(const zeb::main::Event* event);
     void elementAddedOrRemoved(const zeb::main::Event* event);
+
+    const zeb::scene::LossTeller m_LostResults;
+    const zeb::scene::LossTeller m_LostSavepoints;
 };
 
 } // namespace zeb::trajectory

@@ -11,6 +11,7 @@
 #include "kernel/main/module/modulemanager.h"
 #include "kernel/main/running/commandprocessor.h"
 #include "kernel/main/running/commandstep.h"
+#include "kernel/main/running/startbyhand.h"
 #include "kernel/main/threads/workerqueue.h"
 #include "kernel/main/window/consoleview.h"
 #include "kernel/main/window/mainwindow.h"
@@ -19,6 +20,7 @@
 #include "kernel/util/workerdelegate.h"
 
 #include <QApplication>
+#include <QSet>
 #include <QStatusBar>
 #include <QTimer>
 
@@ -49,13 +51,35 @@ void showProgress(const QString& text)
     statusBar->repaint();
 }
 
+/// A model may take from the project before it what does not fit both. One answer counts for all models.
+class FileQuestions
+{
+public:
+    bool mayLoad(const QString& command)
+    {
+        const QString name = command.section('(', 0, 0);
+        if (!m_Declined.contains(name))
+            zeb::util::runOnApplicationThread([&] {
+                if (!mayStartByHand(command))
+                    m_Declined.insert(name);
+            });
+        return !m_Declined.contains(name);
+    }
+
+private:
+    QSet<QString> m_Declined;
+};
+
 /// A script relies on the files before it. One that does not load keeps no other from loading.
 bool runCommands(CommandStep& step, const CommandLine& commandLine)
 {
+    const QString& script = commandLine.getScriptCommand();
+    const bool isByHand = !commandLine.isBatch() && script.isEmpty();
+    FileQuestions questions;
     bool isLoaded = true;
     for (const QString& command : commandLine.getLoadingCommands())
-        isLoaded = step.run(command) && isLoaded;
-    const QString& script = commandLine.getScriptCommand();
+        if (!isByHand || questions.mayLoad(command))
+            isLoaded = step.run(command) && isLoaded;
     return isLoaded && (script.isEmpty() || step.run(script));
 }
 

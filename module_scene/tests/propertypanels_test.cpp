@@ -123,9 +123,10 @@ TEST_F(PropertyPanelTest, TheClippingPanelHasARowForEveryModelBelow)
     run("renamesceneelement(A,D)");
     EXPECT_SOON(labels(), ElementsAre("D", "B", "C"));
 
-    // The models leave with their parent while a colour is being chosen for one.
+    // The models leave while a colour is being chosen for one.
+    run("selectsceneelements([D,B,C])");
     QTest::mouseClick(control<QColorFrame>(), Qt::LeftButton);
-    run("removesceneelement(Light)");
+    run("removesceneelement(MultipleElementsSelection)");
     emit control<QColorFrame>()->colorSelected(Qt::blue, nullptr);
     EXPECT_SOON(dock->findChildren<QColorFrame*>().size(), 0);
     EXPECT_FALSE(QApplication::activeModalWidget());

@@ -36,3 +36,19 @@ TEST_F(Examples, AModelThatWouldEnterTheOtherStaysAndTheConsoleSaysWhy)
               2);
     EXPECT_THAT(m_Output, HasSubstr("'pebble' stays where it is"));
 }
+
+TEST_F(Examples, AScriptIsToldWhichResultsNoLongerFitTheScene)
+{
+    ASSERT_EQ(run({"loadmodel(examples/groove.ply,1,inplace)", "loadmodel(examples/pebble.ply,1,inplace)",
+                   "starttrajectory(pebble,1,[-7,0,2.5,-4,0,1.8])", "createsavepoint(S,[positions])",
+                   "selectsceneelements([pebble])", "addtrajectorygroup", "addchild(Coordinatesystem,[pebble])",
+                   "removesceneelement(TrajectoryGroup)", "createsavepoint(S,[positions])",
+                   "loadmodel([examples/pebble.ply,examples/pebble.ply])", "addlightsource"}),
+              0)
+        << m_Output;
+    const QStringList told = zeb::test::findAll(QString::fromStdString(m_Output), "Lost with this change[^:]*: (.*)");
+    ASSERT_EQ(told.size(), 3) << m_Output;
+    EXPECT_EQ(told[0], "one savepoint");
+    EXPECT_THAT(told[1].toStdString(), testing::MatchesRegex("[0-9]+ time steps"));
+    EXPECT_EQ(told[2], "the path and one savepoint");
+}

@@ -5,6 +5,7 @@
 #include "kernel/main/form/parameterform.h"
 #include "kernel/main/module/modulemanager.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/running/startbyhand.h"
 #include "kernel/util/workerdelegate.h"
 
 #include <QCoreApplication>
@@ -112,7 +113,7 @@ void runCommand(CommandGUIDescriptor* entry, QPointer<QWidget>& form)
         return;
     }
     if (!ParameterForm::isNeeded(command, entry)) {
-        Overseer::executeNativeCommand(entry->getCommandName());
+        startByHand(entry->getCommandName());
         return;
     }
     if (form)

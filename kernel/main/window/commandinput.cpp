@@ -4,6 +4,7 @@
 #include "kernel/main/module/module.h"
 #include "kernel/main/module/modulemanager.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/running/startbyhand.h"
 
 #include <QAbstractItemView>
 #include <QCompleter>
@@ -71,7 +72,7 @@ void CommandInput::run()
     m_Former.append(command);
     m_Shown = m_Former.size();
     Overseer::getOutputConsole()->appendText("> " + command);
-    Overseer::executeNativeCommand(command);
+    startByHand(command);
 }
 
 void CommandInput::showFormer(int step)

@@ -1,12 +1,15 @@
 #include "kernel/main/command/command.h"
 #include "kernel/main/command/refuser.h"
+#include "kernel/main/running/startbyhand.h"
 #include "module_scene/elements/clippingplane.h"
 #include "module_scene/elements/lightsource.h"
 #include "module_scene/elements/sceneboundingbox.h"
 #include "module_scene/elements/sceneselectionplane.h"
 #include "module_scene/elements/scenesphere.h"
+#include "module_scene/gui/lossquestion.h"
 #include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/modulescene.h"
+#include "module_scene/tree/losses.h"
 #include "module_scene/tree/scene.h"
 
 using namespace zeb::main;
@@ -41,38 +44,69 @@ protected:
     }
 };
 
-class AddClippingPlane : public AddElement
+/// A light or a clipping plane. OpenGL offers only a few, and savepoints that were made without the new one don't fit
+/// it.
+class AddNumberedElement : public AddElement, public StartQuestion
+{
+public:
+    bool mayStart(const QString&) override
+    {
+        return findNumber() == -1 || zeb::gui::confirmLosses(getCommandGUIDescriptors().front()->getNameOnGUI(),
+                                                             findLosses({SceneChange::Added, {m_Type}}));
+    }
+
+    void execute() override
+    {
+        if (findNumber() == -1)
+            return refuse(m_Refusal);
+        zeb::gui::announceLosses(findLosses({SceneChange::Added, {m_Type}}));
+        _GlobalScene()->addElement(create());
+    }
+
+protected:
+    AddNumberedElement(const char* name, const QString& description, const QString& type, const QString& refusal)
+        : AddElement(name, description)
+        , m_Type(type)
+        , m_Refusal(refusal)
+    {
+    }
+
+private:
+    virtual int findNumber() const = 0;
+    virtual SceneElement* create() const = 0;
+
+    const QString m_Type;
+    const QString m_Refusal;
+};
+
+class AddClippingPlane : public AddNumberedElement
 {
 public:
     AddClippingPlane()
-        : AddElement("addclippingplane", QObject::tr("Adds a clipping plane"))
+        : AddNumberedElement("addclippingplane", QObject::tr("Adds a clipping plane"), ClippingPlane::TypeName,
+                             QObject::tr("The scene cannot take another clipping plane"))
     {
         addEntry(10, QObject::tr("Add clipping plane"), "clippingplane", "C");
     }
 
-    void execute() override
-    {
-        if (_GlobalScene()->findFreeClippingPlaneNumber() == -1)
-            return refuse(QObject::tr("The scene cannot take another clipping plane"));
-        _GlobalScene()->addElement(new ClippingPlane);
-    }
+private:
+    int findNumber() const override { return _GlobalScene()->findFreeClippingPlaneNumber(); }
+    SceneElement* create() const override { return new ClippingPlane; }
 };
 
-class AddLightSource : public AddElement
+class AddLightSource : public AddNumberedElement
 {
 public:
     AddLightSource()
-        : AddElement("addlightsource", QObject::tr("Adds a light source to the scene"))
+        : AddNumberedElement("addlightsource", QObject::tr("Adds a light source to the scene"), LightSource::TypeName,
+                             QObject::tr("The scene cannot take another light source"))
     {
         addEntry(10, QObject::tr("Add light source"), "lightsource", "L");
     }
 
-    void execute() override
-    {
-        if (_GlobalScene()->findFreeLightSourceNumber() == -1)
-            return refuse(QObject::tr("The scene cannot take another light source"));
-        _GlobalScene()->addElement(new LightSource);
-    }
+private:
+    int findNumber() const override { return _GlobalScene()->findFreeLightSourceNumber(); }
+    SceneElement* create() const override { return new LightSource; }
 };
 
 class AddBoundingBox : public AddElement

@@ -7,10 +7,12 @@
 #include "kernel/main/running/calculation.h"
 #include "kernel/util/parameterstringanalyzer.h"
 #include "kernel/util/workerdelegate.h"
+#include "module_scene/gui/lossquestion.h"
 #include "module_scene/io/importer.h"
 #include "module_scene/io/loader.h"
 #include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/modulescene.h"
+#include "module_scene/tree/losses.h"
 #include "module_scene/tree/modelplacement.h"
 #include "module_scene/tree/placedbox.h"
 #include "module_scene/tree/sceneevents.h"
@@ -130,6 +132,11 @@ void LoadModel::createParameterSets()
     getParameterSets() = {named, several, placed};
 }
 
+bool LoadModel::mayStart(const QString&)
+{
+    return zeb::gui::confirmLosses(tr("Load model"), findLosses({SceneChange::Added, {SceneVCGModel::TypeName}}));
+}
+
 QFileDialog* LoadModel::createDialog()
 {
     const std::map<QString, QString>& formats = Importer::getInstance()->getLoadableFiles();
@@ -166,6 +173,9 @@ void LoadModel::showGUIWindow(QAction*, CommandGUIDescriptor* entry)
         return;
     const bool inPlace = dialog->property(InPlaceProperty).value<QCheckBox*>()->isChecked();
     zebSettings()->setValue("settings/modeldirectory", dialog->directory().absolutePath());
+    // Once for all files.
+    if (!mayStart(QString()))
+        return;
     for (const QString& file : dialog->selectedFiles())
         Overseer::executeNativeCommand(
             QString("%1(%2,%3,inplace)").arg(CommandName, zeb::util::quoteArgument(file), inPlace ? "1" : "0"));
@@ -276,6 +286,7 @@ bool LoadModel::askUserToAbort(const QString&)
 void LoadModel::addModelToScene(SceneVCGModel* model, bool inPlace)
 {
     const CalculationBarrier barrier(CalculationBarrier::Stop);
+    zeb::gui::announceLosses(findLosses({SceneChange::Added, {SceneVCGModel::TypeName}}));
     const auto scene = _GlobalScene();
     const SceneLocker lock(scene.get(), SceneLocker::LOCK_SCENE);
     const double oldFactor = scene->getGlobalScalingFactor();

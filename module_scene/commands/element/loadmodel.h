@@ -2,6 +2,7 @@
 
 #include "kernel/main/command/greying.h"
 #include "kernel/main/form/parameterpanelfactory.h"
+#include "kernel/main/running/startbyhand.h"
 
 #include <QFileDialog>
 
@@ -18,7 +19,7 @@ class SceneVCGModel;
 namespace zeb::commands::scene {
 
 /// Reads meshes from files and puts them into the scene, side by side or where they were.
-class LoadModel : public QObject, public zeb::main::Command
+class LoadModel : public QObject, public zeb::main::Command, public zeb::main::StartQuestion
 {
     Q_OBJECT
 public:
@@ -26,6 +27,7 @@ public:
 
     LoadModel();
 
+    bool mayStart(const QString& arguments) override;
     void abort() override;
     void execute() override;
 

@@ -7,21 +7,18 @@
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
-#include "kernel/main/running/calculation.h"
 #include "kernel/util/parameterstringanalyzer.h"
-#include "module_scene/elements/linessceneelement.h"
+#include "module_scene/commands/element/removal.h"
 #include "module_scene/elements/multipleelementsselection.h"
 #include "module_scene/elements/scenecoordinatesystem.h"
-#include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/modulescene.h"
-#include "module_scene/tree/modelplacement.h"
+#include "module_scene/tree/losses.h"
+#include "module_scene/tree/scene.h"
 #include "module_scene/tree/sceneevents.h"
-#include "module_scene/tree/scenelocker.h"
-
-#include <algorithm>
 
 using namespace zeb::main;
 using namespace zeb::scene;
+using zeb::util::ParameterStringAnalyzer;
 using zeb::util::ZPointer;
 
 namespace zeb::commands::scene {
@@ -34,57 +31,23 @@ constexpr char LogSource[] = "commands/element/removesceneelement.cpp";
 constexpr zeb::log::Warner warn(LogSource);
 constexpr Refuser refuse(LogSource);
 
-bool liesOn(const SelectedPoint& point, const SceneElement& element)
+/// What the element stands for, or itself.
+SceneElement::List getChosen(const ZPointer<SceneElement>& element)
 {
-    return !point.isElementDeleted() && point.getElement() == &element;
+    if (element->getTypeName() == MultipleElementsSelection::TypeName)
+        return _GlobalScene()->getSelectedElements();
+    return {element};
 }
 
-void removeSelectedPointsToo(const SceneElement& element)
+bool confirmRemoval(const SceneElement::List& chosen, const QStringList& losses)
 {
-    for (const auto& point : _GlobalScene()->getSelectedPoints())
-        if (liesOn(*point, element))
-            _GlobalScene()->removeSelectedPoint(point.get());
-}
-
-void removeLinesToo(const SceneElement& element)
-{
-    for (const auto& lines : _GlobalScene()->getSceneElementsOfType(LinesSceneElement::TypeName)) {
-        const auto& points = static_cast<LinesSceneElement&>(*lines).getPoints();
-        if (std::any_of(points.begin(), points.end(), [&](const auto& point) { return liesOn(*point, element); }))
-            _GlobalScene()->removeElement(lines.get());
-    }
-}
-
-/// The scene may take another scale without the element.
-void removeElement(SceneElement& element)
-{
-    const auto scene = _GlobalScene();
-    if (element.isInternal()) {
-        warn(QString("'%1' is an internal node, you cannot remove it").arg(element.getName()));
-        return;
-    }
-    std::optional<CalculationBarrier> barrier;
-    if (element.getTypeName() == SceneVCGModel::TypeName || element.findFirstChildOfType(SceneVCGModel::TypeName, true))
-        barrier.emplace(CalculationBarrier::Stop);
-    removeSelectedPointsToo(element);
-    removeLinesToo(element);
-    const double oldFactor = scene->getGlobalScalingFactor();
-    scene->removeElement(&element);
-    const SceneLocker lock(scene.get(), SceneLocker::LOCK_SCENE);
-    rescalePositions(scene->getElementList(), scene->getGlobalScalingFactor() / oldFactor);
-}
-
-/// Members may have gone with a parent that was selected too.
-void removeSelectedElements()
-{
-    const SceneElement::List selected = _GlobalScene()->getSelectedElements();
-    if (selected.empty())
-        return refuse(QObject::tr("No selected element"));
-    const SceneElement::List none;
-    fire(zeb::events::SCENE_ELEMENTS_SELECTION, &none);
-    for (const auto& element : selected)
-        if (_GlobalScene()->isExisting(element.get()))
-            removeElement(*element);
+    QString question =
+        chosen.size() == 1
+            ? QObject::tr("Are you sure you want delete the element with name '%1'?").arg(chosen.front()->getName())
+            : QObject::tr("Are you sure you want delete the %1 selected elements?").arg(chosen.size());
+    if (!losses.isEmpty())
+        question += "\n\n" + QObject::tr("This will be lost too:") + '\n' + joinTexts(losses) + '.';
+    return zeb::gui::confirm(nullptr, QObject::tr("Delete element"), question);
 }
 
 } // namespace
@@ -117,10 +80,21 @@ void RemoveSceneElement::useSelectedElement(QAction*, CommandGUIDescriptor*)
     const auto element = getFocusedElement();
     if (!element)
         return;
-    const QString question = QObject::tr("Are you sure you want delete the element with name '%1'?");
-    if (!zeb::gui::confirm(nullptr, QObject::tr("Delete element"), question.arg(element->getName())))
-        return;
-    Overseer::executeNativeCommand(QString("%1(%2)").arg(CommandName, zeb::util::quoteArgument(element->getName())));
+    const SceneElement::List chosen = getChosen(element);
+    if (confirmRemoval(chosen, Removal(chosen).findLosses()))
+        Overseer::executeNativeCommand(
+            QString("%1(%2)").arg(CommandName, zeb::util::quoteArgument(element->getName())));
+}
+
+/// Whoever types the name of an element means that one, but may not know what goes along.
+bool RemoveSceneElement::mayStart(const QString& arguments)
+{
+    const auto element = _GlobalScene()->getSceneElement(ParameterStringAnalyzer::unquote(arguments));
+    if (!element)
+        return true;
+    const SceneElement::List chosen = getChosen(element);
+    const QStringList losses = Removal(chosen).findLosses();
+    return losses.isEmpty() || confirmRemoval(chosen, losses);
 }
 
 void RemoveSceneElement::execute()
@@ -136,11 +110,15 @@ void RemoveSceneElement::execute()
     }
     const auto element = _GlobalScene()->getSceneElement(name);
     if (!element)
-        warn(QObject::tr("Sceneelement '%1' not found").arg(name));
-    else if (element->getTypeName() == MultipleElementsSelection::TypeName)
-        removeSelectedElements();
-    else
-        removeElement(*element);
+        return warn(QObject::tr("Sceneelement '%1' not found").arg(name));
+    const SceneElement::List chosen = getChosen(element);
+    if (chosen.empty())
+        return refuse(QObject::tr("No selected element"));
+    if (element->getTypeName() == MultipleElementsSelection::TypeName) {
+        const SceneElement::List none;
+        fire(zeb::events::SCENE_ELEMENTS_SELECTION, &none);
+    }
+    Removal(chosen).run();
 }
 
 void RemoveSceneElement::focusChanged()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kernel/main/running/startbyhand.h"
 #include "module_scene/commands/scenecommand.h"
 
 #include <atomic>
@@ -7,12 +8,13 @@
 namespace zeb::commands::scene {
 
 /// Removes an element with what lies on it: its selected points, and the lines through them.
-class RemoveSceneElement : public SceneCommand
+class RemoveSceneElement : public SceneCommand, public zeb::main::StartQuestion
 {
 public:
     static const char* const CommandName;
 
     RemoveSceneElement();
+    bool mayStart(const QString& arguments) override;
     void execute() override;
 
 protected:

@@ -1,5 +1,8 @@
 #include "kernel/main/event/fire.h"
 #include "kernel/main/running/calculation.h"
+#include "kernel/main/running/startbyhand.h"
+#include "module_scene/gui/lossquestion.h"
+#include "module_scene/tree/losses.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_scene/tree/scenelocker.h"
 #include "module_trajectory/commands/tools/addingcommand.h"
@@ -9,6 +12,8 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
+using zeb::scene::trajectory::SceneTrajectoryGroup;
+using zeb::scene::trajectory::SceneTrianglePath;
 
 namespace zeb::commands::trajectory {
 
@@ -17,7 +22,7 @@ namespace {
 constexpr char CommandName[] = "addtrajectorygroup";
 
 /// Binds the selected elements into a new group.
-class AddTrajectoryGroup : public AddingCommand
+class AddTrajectoryGroup : public AddingCommand, public StartQuestion
 {
 public:
     AddTrajectoryGroup()
@@ -28,16 +33,29 @@ public:
     {
     }
 
+    bool mayStart(const QString&) override { return zeb::gui::confirmLosses(getEntry().getNameOnGUI(), findLosses()); }
+
     void execute() override
     {
         const CalculationBarrier barrier(CalculationBarrier::Stop);
-        const SceneElement::List group{new zeb::scene::trajectory::SceneTrajectoryGroup};
+        zeb::gui::announceLosses(findLosses());
+        const SceneElement::List group{new SceneTrajectoryGroup};
         fill(*_GlobalScene(), *group.front());
         fire(events::SCENE_ELEMENTS_SELECTION, &group);
         fire(events::SCENE_ELEMENTS_REPARENTED);
     }
 
 private:
+    /// The triangles that the user has laid out for a single model go when that becomes a member.
+    static QStringList findLosses()
+    {
+        QStringList losses = zeb::scene::findLosses({SceneChange::Added, {SceneTrajectoryGroup::TypeName}});
+        for (const auto& element : _GlobalScene()->getSelectedElements())
+            if (const auto path = element->findFirstChildOfType(SceneTrianglePath::TypeName, false))
+                losses.prepend(QString("'%1'").arg(path->getName()));
+        return losses;
+    }
+
     static void fill(Scene& scene, SceneElement& group)
     {
         const SceneLocker lock(&scene, SceneLocker::LOCK_STRUCTURE);
@@ -47,7 +65,7 @@ private:
             // It may have gone with the path of an element before it.
             if (!element->isReparentable() || !scene.isExisting(element.get()))
                 continue;
-            scene.removeElementSubNodesOfType(element.get(), zeb::scene::trajectory::SceneTrianglePath::TypeName);
+            scene.removeElementSubNodesOfType(element.get(), SceneTrianglePath::TypeName);
             group.addChild(element, true);
         }
     }
