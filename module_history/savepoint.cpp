@@ -1,5 +1,7 @@
 #include "module_history/savepoint.h"
 
+#include "module_history/savepointentry.h"
+
 #include <QDateTime>
 
 namespace zeb::history {
@@ -7,6 +9,26 @@ namespace zeb::history {
 namespace {
 
 constexpr qint32 RecordVersion = 1;
+/// Stands among the blocks of a record, where readers that do not know it pass it over.
+constexpr char NewNamesBlock[] = "newnames";
+
+QByteArray toBlock(const NewNames& names)
+{
+    QByteArray block;
+    QDataStream stream(&block, QIODevice::WriteOnly);
+    stream.setVersion(SavepointStreamVersion);
+    stream << names;
+    return block;
+}
+
+NewNames toNames(const QByteArray& block)
+{
+    NewNames names;
+    QDataStream stream(block);
+    stream.setVersion(SavepointStreamVersion);
+    stream >> names;
+    return names;
+}
 
 } // namespace
 
@@ -64,11 +86,31 @@ void Savepoint::addData(Data* data)
     m_Data[data->getType()].reset(data);
 }
 
+void Savepoint::followName(const QString& former, const QString& present)
+{
+    const std::lock_guard lock(m_NameMutex);
+    QStringList stored = m_NewNames.keys(former);
+    // One that was renamed already has left its name to an element that came after the savepoint.
+    if (stored.isEmpty() && !m_NewNames.contains(former))
+        stored << former;
+    for (const QString& name : stored)
+        m_NewNames[name] = present;
+}
+
+NewNames Savepoint::getNewNames() const
+{
+    const std::lock_guard lock(m_NameMutex);
+    return m_NewNames;
+}
+
 void Savepoint::save(QDataStream& stream) const
 {
-    stream << RecordVersion << getName() << static_cast<qint32>(m_Data.size());
+    const NewNames names = getNewNames();
+    stream << RecordVersion << getName() << static_cast<qint32>(m_Data.size() + !names.isEmpty());
     for (const auto& [type, data] : m_Data)
         stream << type << data->getData();
+    if (!names.isEmpty())
+        stream << QString(NewNamesBlock) << toBlock(names);
 }
 
 Savepoint* Savepoint::load(QDataStream& stream)
@@ -85,7 +127,10 @@ Savepoint* Savepoint::load(QDataStream& stream)
         QString type;
         QByteArray data;
         stream >> type >> data;
-        savepoint->addData(type, data);
+        if (type == NewNamesBlock)
+            savepoint->m_NewNames = toNames(data);
+        else
+            savepoint->addData(type, data);
     }
     return stream.status() == QDataStream::Ok ? savepoint.release() : nullptr;
 }

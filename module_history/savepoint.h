@@ -5,6 +5,7 @@
 
 #include <QByteArray>
 #include <QDataStream>
+#include <QMap>
 #include <QMetaType>
 #include <QStringList>
 
@@ -14,8 +15,11 @@
 
 namespace zeb::history {
 
+/// By the names that a savepoint knows elements by, what they are called now. Others have kept theirs.
+using NewNames = QMap<QString, QString>;
+
 /// A named set of byte blocks, one for each type of state that was saved. Filled by one thread,
-/// then only read; just the name may change, at any time.
+/// then only read; just its own name and those of elements may change, at any time.
 class Savepoint : public zeb::util::ZMemoryManaged<Savepoint>
 {
 public:
@@ -48,6 +52,10 @@ public:
     /// Takes the block.
     void addData(Data* data);
 
+    /// To be told of every element that gets another name, so that the blocks need not be written anew.
+    void followName(const QString& former, const QString& present);
+    NewNames getNewNames() const;
+
     void save(QDataStream& stream) const;
     /// Null for an unknown version and for a record that is cut off or damaged.
     static Savepoint* load(QDataStream& stream);
@@ -55,6 +63,7 @@ public:
 private:
     mutable std::mutex m_NameMutex;
     QString m_Name;
+    NewNames m_NewNames;
     std::map<QString, std::unique_ptr<Data>> m_Data;
 };
 

@@ -4,14 +4,15 @@
 #include "kernel/main/event/listen.h"
 #include "module_history/historyevents.h"
 #include "module_history/historyhandler.h"
-#include "module_scene/elements/multipleelementsselection.h"
 #include "module_scene/io/xmlvalues.h"
+#include "module_scene/tree/pose.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_scene/tree/scenelocker.h"
 
 #include <QSet>
 
 using zeb::history::HistoryHandler;
+using zeb::history::NewNames;
 using zeb::history::Savepoint;
 using zeb::log::Logger;
 using zeb::main::Event;
@@ -37,18 +38,6 @@ bool hasStoredPosition(const SceneElement& element)
 void logMissing(const char* function, const QString& name)
 {
     Logger::log(2000, Source, __LINE__, function, nullptr, "Element with name '%s' was not found!", qPrintable(name));
-}
-
-void place(const QString& name, const SceneElement::Matrix& matrix)
-{
-    const auto element = _GlobalScene()->getSceneElement(name);
-    if (!element) {
-        logMissing("loadPositions", name);
-        return;
-    }
-    element->transformStart(false);
-    element->setTransformMatrix(matrix);
-    element->transformFinish(nullptr);
 }
 
 void select(const QString& name, const std::vector<unsigned>& faces)
@@ -82,6 +71,7 @@ SceneHistory::SceneHistory()
     zeb::main::listen(this, zeb::events::SAVEPOINT_RESTORE, &SceneHistory::savepointRestored);
     zeb::main::listen(this, zeb::events::SAVEPOINT_NEW, &SceneHistory::savepointsChanged);
     zeb::main::listen(this, zeb::events::SAVEPOINT_REMOVE, &SceneHistory::savepointsChanged);
+    zeb::main::listen(this, zeb::events::SCENE_ELEMENT_RENAMED, &SceneHistory::elementRenamed);
     zeb::main::listen(this, zeb::events::SCENE_ELEMENT_ADDED, &SceneHistory::elementAddedOrRemoved);
     zeb::main::listen(this, zeb::events::SCENE_ELEMENT_REMOVED, &SceneHistory::elementAddedOrRemoved);
 }
@@ -109,10 +99,7 @@ void SceneHistory::savePositions(Savepoint* savepoint)
     for (const auto& element : _GlobalScene()->getElementList()) {
         if (!element->isTransformable() || element->isInternal() || !hasStoredPosition(*element))
             continue;
-        writer.writeStartElement("elementmatrix");
-        writer.writeAttribute("referencename", element->getName());
-        xml::writeMatrix(writer, element->getTransformMatrix());
-        writer.writeEndElement();
+        xml::writePose(writer, element->getName(), getPose(*element));
     }
     writer.writeEndDocument();
     savepoint->addData("positions", data);
@@ -152,36 +139,33 @@ void SceneHistory::savepointRestored(const Event* event)
     const auto* const types = static_cast<const QSet<QString>*>(event->getData());
     const auto* const savepoint = static_cast<const Savepoint*>(event->getSender());
     if (!types || types->contains("positions"))
-        loadPositions(savepoint->getData("positions"));
+        loadPositions(savepoint->getData("positions"), savepoint->getNewNames());
     if (!types || types->contains("selection"))
-        loadSelection(savepoint->getData("selection"));
+        loadSelection(savepoint->getData("selection"), savepoint->getNewNames());
 }
 
-void SceneHistory::loadPositions(const QByteArray& data)
+void SceneHistory::loadPositions(const QByteArray& data, const NewNames& names)
 {
     if (data.isEmpty())
         return;
     const SceneLocker lock(_GlobalScene().get(), SceneLocker::LOCK_ALL);
-    QString name;
-    SceneElement::Matrix matrix = SceneElement::Matrix::createIdentity();
+    Poses poses;
     QXmlStreamReader reader(data);
     while (!reader.atEnd()) {
         reader.readNext();
-        if (reader.isStartElement() && reader.name() == QLatin1String("elementmatrix")) {
-            name = reader.attributes().value("referencename").toString();
-            matrix = SceneElement::Matrix::createIdentity();
-        } else if (reader.isStartElement() && reader.name() == QLatin1String("column")) {
-            xml::readColumn(reader.attributes(), matrix);
-        } else if (reader.isEndElement() && reader.name() == QLatin1String("elementmatrix")) {
-            place(name, matrix);
-        }
+        if (!reader.isStartElement() || reader.name() != QLatin1String("elementmatrix"))
+            continue;
+        const QString name = reader.attributes().value("referencename").toString();
+        const auto stored = xml::readPose(reader);
+        if (const auto element = _GlobalScene()->getSceneElement(names.value(name, name)); element && stored)
+            poses[element] = stored->getFor(*element);
+        else if (stored)
+            logMissing("loadPositions", name);
     }
-    // Else selected elements would turn about the place where they were before.
-    if (const auto group = _GlobalScene()->getSelectionNode())
-        static_cast<MultipleElementsSelection&>(*group).update();
+    moveToPoses(poses, true);
 }
 
-void SceneHistory::loadSelection(const QByteArray& data)
+void SceneHistory::loadSelection(const QByteArray& data, const NewNames& names)
 {
     if (data.isEmpty())
         return;
@@ -202,11 +186,21 @@ void SceneHistory::loadSelection(const QByteArray& data)
                 if (isNumber)
                     faces.push_back(face);
             } else if (reader.isEndElement() && reader.name() == QLatin1String("selection")) {
-                select(name, faces);
+                select(names.value(name, name), faces);
             }
         }
     }
     scene->triggerUpdate();
+}
+
+/// An element that is on its way into the scene may still get a free name.
+void SceneHistory::elementRenamed(const Event* event)
+{
+    const auto* const element = static_cast<const SceneElement*>(event->getSender());
+    if (!_GlobalScene()->isExisting(element))
+        return;
+    for (const auto& savepoint : HistoryHandler::getInstance()->getSavepoints())
+        savepoint->followName(*static_cast<const QString*>(event->getData()), element->getName());
 }
 
 /// The project stores them.

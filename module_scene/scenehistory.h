@@ -1,14 +1,9 @@
 #pragma once
 
 #include "kernel/main/event/event.h"
+#include "module_history/savepoint.h"
 #include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/tree/losses.h"
-
-#include <QByteArray>
-
-namespace zeb::history {
-class Savepoint;
-}
 
 namespace zeb::scene {
 
@@ -26,9 +21,10 @@ public:
 private:
     void savePositions(zeb::history::Savepoint* savepoint);
     void saveSelection(zeb::history::Savepoint* savepoint);
-    void loadPositions(const QByteArray& data);
-    void loadSelection(const QByteArray& data);
+    void loadPositions(const QByteArray& data, const zeb::history::NewNames& names);
+    void loadSelection(const QByteArray& data, const zeb::history::NewNames& names);
     void savepointRestored(const zeb::main::Event* event);
+    void elementRenamed(const zeb::main::Event* event);
     void savepointsChanged(const zeb::main::Event* event);
     void elementAddedOrRemoved(const zeb::main::Event* event);
     /// In the loaded mesh; -1 for other faces.

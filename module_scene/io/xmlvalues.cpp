@@ -7,6 +7,8 @@ namespace zeb::scene::xml {
 namespace {
 
 const QLatin1String Rows[] = {QLatin1String("x"), QLatin1String("y"), QLatin1String("z"), QLatin1String("h")};
+const QLatin1String PoseTag("elementmatrix");
+const QLatin1String OriginName("origin");
 
 } // namespace
 
@@ -32,6 +34,23 @@ void writeMatrix(QXmlStreamWriter& writer, const Matrix4& matrix)
             writer.writeAttribute(Rows[row], fromNumber(matrix(row, column)));
         writer.writeEndElement();
     }
+}
+
+void writeOrigin(QXmlStreamWriter& writer, const Matrix4& origin)
+{
+    QStringList numbers;
+    for (unsigned i = 0; i < 16; ++i)
+        numbers << fromNumber(origin[i]);
+    writer.writeAttribute(OriginName, numbers.join(' '));
+}
+
+void writePose(QXmlStreamWriter& writer, const QString& element, const Pose& pose)
+{
+    writer.writeStartElement(PoseTag);
+    writer.writeAttribute("referencename", element);
+    writeOrigin(writer, pose.origin);
+    writeMatrix(writer, pose.transform);
+    writer.writeEndElement();
 }
 
 QString fromNumber(double number)
@@ -63,6 +82,31 @@ void readColumn(const QXmlStreamAttributes& attributes, Matrix4& matrix)
         return;
     for (unsigned row = 0; row < 4; ++row)
         matrix(row, column) = toNumber(attributes.value(Rows[row]));
+}
+
+std::optional<Matrix4> readOrigin(const QXmlStreamAttributes& attributes)
+{
+    const QVector<QStringRef> numbers = attributes.value(OriginName).split(' ');
+    if (numbers.size() != 16)
+        return std::nullopt;
+    Matrix4 origin;
+    for (unsigned i = 0; i < 16; ++i)
+        origin[i] = toNumber(numbers[i]);
+    return origin;
+}
+
+std::optional<StoredPose> readPose(QXmlStreamReader& reader)
+{
+    StoredPose pose;
+    pose.origin = readOrigin(reader.attributes());
+    while (!reader.atEnd()) {
+        reader.readNext();
+        if (reader.isEndElement() && reader.name() == PoseTag)
+            return pose;
+        if (reader.isStartElement() && reader.name() == QLatin1String("column"))
+            readColumn(reader.attributes(), pose.transform);
+    }
+    return std::nullopt;
 }
 
 double toNumber(const QStringRef& text)

@@ -219,9 +219,14 @@ TEST_F(MoveCommandsTest, ModelsGoBackToWhereTheirFilesHadThem)
     EXPECT_THAT(namesOf(scene->getSelectedElements()), ElementsAre("ClippingPlane", "B", "A"));
     const std::vector<double> middle = positionOf(*scene->getSelectionNode());
     run("translate(MultipleElementsSelection,1,2,3,0)");
+    UndoRedoManager::clear();
     run("alignpresetcenters");
     EXPECT_EQ(b->getTransformMatrix(), Identity);
     EXPECT_THAT(positionOf(*scene->getSelectionNode()), areNear(middle));
+    UndoRedoManager::undo();
+    EXPECT_THAT(positionOf(*a), areNear({-2, 2, 6})) << "both come back in one step";
+    EXPECT_THAT(positionOf(*b), areNear({2, 4, 6}));
+    EXPECT_FALSE(UndoRedoManager::canUndo());
 }
 
 TEST_F(MoveCommandsTest, AlignedPlanesAreParallelHoweverTheyStood)

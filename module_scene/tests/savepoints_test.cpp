@@ -5,6 +5,7 @@
 #include "module_scene/elements/sceneboundingbox.h"
 #include "module_scene/tests/fixtures.h"
 #include "module_scene/tests/program.h"
+#include "module_scene/tree/pose.h"
 
 namespace zeb::scene {
 namespace {
@@ -66,7 +67,8 @@ TEST_F(SavepointTest, HoldsModelsLightsAndClippingPlanesInTheirStoredForm)
 
     const std::string positions = getBlock("A", "positions");
     EXPECT_EQ(QString::fromStdString(positions).count("<elementmatrix "), 4);
-    EXPECT_THAT(positions, HasSubstr("<matricies>\n    <elementmatrix referencename=\"first\">\n"));
+    EXPECT_THAT(positions, HasSubstr("<matricies>\n    <elementmatrix referencename=\"first\" "
+                                     "origin=\"1 0 0 0 0 1 0 0 0 0 1 0 0 0 0 1\">\n"));
     EXPECT_THAT(positions, HasSubstr(R"(<column c="3" x="12.5" y="0" z="0" h="1"/>)"));
     EXPECT_THAT(getBlock("A", "selection"),
                 HasSubstr(R"(<selections><selection ref="first" count="0"/><selection ref="second" count="2">)"
@@ -95,7 +97,6 @@ TEST_F(SavepointTest, BringsBackExactlyTheTypesThatAreAskedFor)
     using Entry = EventRecorder::Entry;
     EXPECT_THAT(events.take(), ElementsAre(Entry(SCENE_TRANSFORM_LOCKED, nullptr, scene.get()),
                                            Entry(SCENE_ELEMENT_TRANSFORM_FINISHED, first.get(), first.get()),
-                                           Entry(SCENE_ELEMENT_TRANSFORM_FINISHED, second.get(), second.get()),
                                            Entry(SCENE_TRANSFORM_UNLOCKED, nullptr, scene.get())));
 
     run("restoresavepoint(A)");
@@ -103,17 +104,54 @@ TEST_F(SavepointTest, BringsBackExactlyTheTypesThatAreAskedFor)
     EXPECT_THAT(takeWarnings(), IsEmpty());
 }
 
-TEST_F(SavepointTest, PassesOverAnElementWithAnotherName)
+TEST_F(SavepointTest, FindsElementsByTheirPresentNamesAlsoInAnotherProgram)
 {
+    second->addFaceSelection({1});
     run("createsavepoint(A,[positions,selection])");
-    first->setName("renamed");
-    first->translate(1, 0, 0);
+    first->setName("third");
+    second->setName("first");
+    first->setName("second");
+    const auto expectFound = [&] {
+        first->translate(1, 0, 0);
+        second->translate(2, 0, 0);
+        second->clearFaceSelection();
+        run("restoresavepoint(A)");
+        EXPECT_EQ(first->getCenter()[0] + second->getCenter()[0], 0);
+        EXPECT_THAT(getSelection(first), IsEmpty());
+        EXPECT_THAT(getSelection(second), ElementsAre(1));
+    };
+    expectFound();
+
+    QByteArray record;
+    HistoryHandler* const history = HistoryHandler::getInstance();
+    QDataStream out(&record, QIODevice::WriteOnly);
+    history->getSavepoint("A")->save(out);
+    history->deleteSavepoint("A");
+    QDataStream in(record);
+    history->addSavepoint(zeb::history::Savepoint::load(in));
+    EXPECT_THAT(history->getSavepoint("A")->getTypes(), ElementsAre("positions", "selection"));
+    second->setName("last");
+    expectFound();
+    EXPECT_THAT(takeWarnings(), IsEmpty());
+}
+
+TEST_F(SavepointTest, WhatItReplacesComesBackInOneStepWithItsPivots)
+{
+    const auto getPoses = [this] { return std::pair(getPose(*first), getPose(*second)); };
+    run("createsavepoint(A,[positions])");
+    const auto saved = getPoses();
+    zeb::main::UndoRedoManager::clear();
+    first->setOriginPosition(5, 0, 0);
     second->translate(2, 0, 0);
+    const auto placed = getPoses();
     run("restoresavepoint(A)");
-    EXPECT_EQ(first->getCenter()[0], 1);
-    EXPECT_EQ(second->getCenter()[0], 0);
-    const QString missing = "Element with name 'first' was not found!";
-    EXPECT_THAT(takeWarnings(), ElementsAre(missing, missing));
+    EXPECT_EQ(getPoses(), saved);
+    run("restoresavepoint(A)");
+    zeb::main::UndoRedoManager::undo();
+    EXPECT_EQ(getPoses(), placed);
+    EXPECT_FALSE(zeb::main::UndoRedoManager::canUndo());
+    zeb::main::UndoRedoManager::redo();
+    EXPECT_EQ(getPoses(), saved);
 }
 
 TEST_F(SavepointTest, TheGroupOfSelectedElementsComesAlong)
@@ -148,6 +186,8 @@ TEST_F(SavepointTest, TakesFromADamagedBlockWhatIsSound)
         <column c="3" x="3" y="nan" z="inf" h="1"/></elementmatrix><elementmatrix referencename="second"><colu)");
     EXPECT_EQ(first->getTransformMatrix(), Matrix4::createTranslation(3, 0, 0));
     EXPECT_EQ(second->getCenter()[0], 2);
+    restoreBlock("positions", "<matricies><elementmatrix referencename='gone'/></matricies>");
+    EXPECT_THAT(takeWarnings(), ElementsAre("Element with name 'gone' was not found!"));
 
     restoreBlock("selection", R"(<selections><selection ref="first" count="4294967295">
         <face>x</face><face>2</face><face>1</face></selection></selections>)");

@@ -1,5 +1,6 @@
 #include "module_scene/tree/modelplacement.h"
 
+#include "module_scene/tree/pose.h"
 #include "module_scene/tree/scalefollower.h"
 
 #include <array>
@@ -167,6 +168,8 @@ void rescalePositions(const SceneElement::List& elements, double factor)
         if (element.isOriginChangeable())
             element.setOrigin(withScaledTranslation(origin, factor));
     }
+    // They have heard of the new scale while their members still stood as before.
+    refitGroups(elements);
 }
 
 } // namespace zeb::scene

@@ -347,6 +347,13 @@ void Scene::installTree(const ZPointer<SceneElement>& root)
     for (const auto& node : nodes)
         if (node->getTypeName() == LinesType)
             node->updateData();
+    // As in a scene whose elements have got other parents since they came.
+    nodes.remove(root);
+    nodes.sort(ByCreation());
+    m_Elements.with([&nodes](Elements& elements) {
+        for (const auto& node : nodes)
+            elements.listed.moveToEnd(node.get());
+    });
     if (!selectionNode) {
         selectionNode = new MultipleElementsSelection;
         root->addChild(selectionNode, true);

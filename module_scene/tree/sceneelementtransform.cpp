@@ -4,8 +4,7 @@
 #include "kernel/main/command/undoredomanager.h"
 #include "kernel/main/event/fire.h"
 #include "kernel/math/quaternion.h"
-#include "module_scene/tree/enclosure.h"
-#include "module_scene/tree/passenger.h"
+#include "module_scene/tree/pose.h"
 #include "module_scene/tree/sceneelement.h"
 #include "module_scene/tree/sceneevents.h"
 
@@ -334,15 +333,15 @@ SceneElement::SceneElementMemento::SceneElementMemento(const SceneElement* eleme
 
 void SceneElement::SceneElementMemento::setState()
 {
-    if (const auto element = m_Element.lock(); element && element->isTransformable()) {
-        element->m_Placement.with([this](Placement& placement) { placement.origin = m_Origin; });
-        element->setTransformMatrix(m_Transform);
-        refitAround(element);
-    }
-    for (const bool passengers : {false, true})
-        for (SceneElementMemento& child : m_Childs)
-            if (isPassenger(child.m_Element.lock().get()) == passengers)
-                child.setState();
+    Poses poses;
+    const auto add = [&poses](const SceneElementMemento& known) {
+        if (const auto element = known.m_Element.lock())
+            poses.emplace(element, Pose{known.m_Transform, known.m_Origin});
+    };
+    add(*this);
+    for (const SceneElementMemento& child : m_Childs)
+        add(child);
+    takePoses(poses);
 }
 
 zeb::main::Memento* SceneElement::SceneElementMemento::clone()

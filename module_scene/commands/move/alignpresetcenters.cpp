@@ -1,8 +1,8 @@
 #include "kernel/main/command/refuser.h"
 #include "module_scene/commands/movecommand.h"
-#include "module_scene/elements/multipleelementsselection.h"
 #include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/modulescene.h"
+#include "module_scene/tree/pose.h"
 #include "module_scene/tree/scenelocker.h"
 
 using namespace zeb::main;
@@ -24,14 +24,6 @@ std::vector<ZPointer<SceneVCGModel>> getSelectedModels(Scene& scene)
         if (element->getTypeName() == SceneVCGModel::TypeName)
             models.emplace_back(static_cast<SceneVCGModel*>(element.get()));
     return models;
-}
-
-void placeUnturned(SceneElement& model, const Vector3& position)
-{
-    model.transformStart(true);
-    model.setOrigin(Matrix4::createIdentity());
-    model.setTransformMatrix(Matrix4::createTranslation(position[0], position[1], position[2]));
-    model.transformFinish(nullptr);
 }
 
 } // namespace
@@ -56,12 +48,13 @@ public:
         if (models.size() < 2)
             return refuse(QObject::tr("Please select at least two models to align"));
         const SceneVCGModel& reference = *models.front();
-        for (const auto& model : models)
-            placeUnturned(*model,
-                          (model->getPreSetCenter() - reference.getPreSetCenter()) * reference.getScalingFactor());
-        // Else the models would turn about the place where they were before.
-        if (const auto group = scene->getSelectionNode())
-            static_cast<MultipleElementsSelection&>(*group).update();
+        Poses poses;
+        for (const auto& model : models) {
+            const Vector3 position =
+                (model->getPreSetCenter() - reference.getPreSetCenter()) * reference.getScalingFactor();
+            poses[model].transform = Matrix4::createTranslation(position[0], position[1], position[2]);
+        }
+        moveToPoses(poses, true);
     }
 };
 

@@ -1,0 +1,219 @@
+#include "module_scene/tree/pose.h"
+
+#include "kernel/main/command/memento.h"
+#include "kernel/main/command/undoredomanager.h"
+#include "module_scene/elements/multipleelementsselection.h"
+#include "module_scene/tree/enclosure.h"
+#include "module_scene/tree/passenger.h"
+#include "module_scene/tree/scene.h"
+
+#include <algorithm>
+#include <tuple>
+
+namespace zeb::scene {
+
+namespace {
+
+using Handle = zeb::util::ZPointer<SceneElement>;
+
+int getDepth(const SceneElement& element)
+{
+    const Handle parent = element.getParentSceneElement();
+    return parent ? getDepth(*parent) + 1 : 0;
+}
+
+bool isEnclosure(const SceneElement* element)
+{
+    return dynamic_cast<const Enclosure*>(element);
+}
+
+bool isIn(const SceneElement& element, const Pose& pose)
+{
+    return element.getTransformMatrix() == pose.transform &&
+           (!element.isOriginChangeable() || element.getOrigin() == pose.origin);
+}
+
+void place(SceneElement& element, const Pose& pose)
+{
+    if (element.isOriginChangeable() && element.getOrigin() != pose.origin)
+        element.setOrigin(pose.origin);
+    element.setTransformMatrix(pose.transform);
+}
+
+/// Those that a pose can be given to, in the order in which they take it.
+std::vector<std::pair<Handle, Pose>> sortByTurn(const Poses& poses)
+{
+    using Turn = std::tuple<bool, int, std::uint64_t>;
+    std::map<Turn, std::pair<Handle, Pose>> byTurn;
+    for (const auto& [element, pose] : poses)
+        if (element->isTransformable() && !isEnclosure(element.get()))
+            byTurn.emplace(Turn(isPassenger(element.get()), getDepth(*element), element->getSerialNumber()),
+                           std::pair(element, pose));
+    std::vector<std::pair<Handle, Pose>> sorted;
+    for (auto& [turn, placed] : byTurn)
+        sorted.push_back(std::move(placed));
+    return sorted;
+}
+
+/// Else selected elements would turn about the place where they were before.
+void refitSelection(const Poses& poses)
+{
+    const Handle selection = _GlobalScene()->getSelectionNode();
+    if (!selection)
+        return;
+    const SceneElement::List members = selection->getChilds();
+    const auto isPlaced = [&poses](const Handle& element) { return poses.count(element) > 0; };
+    const bool isPlacedWithAll = isPlaced(selection) && std::all_of(members.begin(), members.end(), isPlaced);
+    if (!isPlacedWithAll && std::any_of(members.begin(), members.end(), isPlaced))
+        static_cast<MultipleElementsSelection&>(*selection).update();
+}
+
+SceneElement::List findThoseToMove(const Poses& poses)
+{
+    SceneElement::List moving;
+    for (const auto& [element, pose] : poses)
+        if (element->isTransformable() && !isEnclosure(element.get()) && !isIn(*element, pose))
+            moving.push_back(element);
+    return moving;
+}
+
+bool isBelowAny(const SceneElement& element, const SceneElement::List& others)
+{
+    const Handle parent = element.getParentSceneElement();
+    return parent && (std::find(others.begin(), others.end(), parent) != others.end() || isBelowAny(*parent, others));
+}
+
+/// Where the last look has left its elements, by their serial numbers.
+using LastLook = std::map<std::uint64_t, Pose>;
+zeb::util::Guarded<LastLook> g_LastLook;
+
+} // namespace
+
+Pose getPose(const SceneElement& element)
+{
+    return {element.getTransformMatrix(), element.getOrigin()};
+}
+
+Poses getPoses(const SceneElement::List& elements)
+{
+    Poses poses;
+    for (const Handle& element : elements)
+        poses.emplace(element, getPose(*element));
+    return poses;
+}
+
+void refitGroups(const SceneElement::List& placed)
+{
+    std::map<std::pair<int, std::uint64_t>, Handle> groups;
+    for (const Handle& element : placed)
+        for (Handle around = element; around; around = around->getParentSceneElement())
+            if (isEnclosure(around.get()))
+                groups.emplace(std::pair(-getDepth(*around), around->getSerialNumber()), around);
+    for (const auto& [place, group] : groups)
+        dynamic_cast<Enclosure&>(*group).refit();
+}
+
+void takePoses(const Poses& poses)
+{
+    SceneElement::List placed;
+    for (const auto& [element, pose] : poses)
+        placed.push_back(element);
+    for (const auto& [element, pose] : sortByTurn(poses))
+        if (!isIn(*element, pose))
+            place(*element, pose);
+    refitGroups(placed);
+    refitSelection(poses);
+}
+
+void moveToPoses(const Poses& poses, bool withUndo)
+{
+    const SceneElement::List moving = findThoseToMove(poses);
+    if (moving.empty())
+        return;
+    const UndoOfMoves undo(withUndo ? moving : SceneElement::List());
+    for (const Handle& element : moving)
+        element->transformStart(false);
+    takePoses(poses);
+    // The end of a move reaches all that is below an element.
+    for (const Handle& element : moving)
+        if (!isBelowAny(*element, moving))
+            element->transformFinish(nullptr);
+}
+
+void lookAtPoses(const Poses& poses, const std::function<bool()>& isStored)
+{
+    const SceneElement::List moving = findThoseToMove(poses);
+    const LastLook last = g_LastLook.get();
+    const bool goesOn = std::all_of(moving.begin(), moving.end(), [&last](const Handle& element) {
+        const auto found = last.find(element->getSerialNumber());
+        return found != last.end() && isIn(*element, found->second);
+    });
+    const UndoOfMoves undo(goesOn || isStored() ? SceneElement::List() : moving);
+    takePoses(poses);
+    LastLook now;
+    for (const auto& [element, pose] : poses)
+        now.emplace(element->getSerialNumber(), getPose(*element));
+    g_LastLook = std::move(now);
+}
+
+/// Passes over elements that have died.
+class UndoOfMoves::Memento : public zeb::main::Memento
+{
+public:
+    explicit Memento(const SceneElement::List& elements)
+    {
+        for (const Handle& element : elements)
+            add(*element);
+    }
+
+    bool isPresent() const
+    {
+        const Poses poses = getKnown();
+        return std::all_of(poses.begin(), poses.end(),
+                           [](const auto& known) { return isIn(*known.first, known.second); });
+    }
+
+    void setState() override { takePoses(getKnown()); }
+
+    zeb::main::Memento* clone() override
+    {
+        auto* const present = new Memento({});
+        for (const auto& [element, pose] : getKnown())
+            present->m_Poses.emplace_back(element->getWeakHandle(), getPose(*element));
+        return present;
+    }
+
+private:
+    void add(SceneElement& element)
+    {
+        // Groups follow their members, also those that have joined since.
+        if (!isEnclosure(&element))
+            m_Poses.emplace_back(element.getWeakHandle(), getPose(element));
+        for (const Handle& child : element.getChilds())
+            add(*child);
+    }
+
+    Poses getKnown() const
+    {
+        Poses poses;
+        for (const auto& [handle, pose] : m_Poses)
+            if (const Handle element = handle.lock())
+                poses.emplace(element, pose);
+        return poses;
+    }
+
+    std::vector<std::pair<SceneElement::WeakHandle, Pose>> m_Poses;
+};
+
+UndoOfMoves::UndoOfMoves(const SceneElement::List& elements)
+    : mp_Before(std::make_unique<Memento>(elements))
+{
+}
+
+UndoOfMoves::~UndoOfMoves()
+{
+    if (!mp_Before->isPresent())
+        zeb::main::UndoRedoManager::addMemento(mp_Before.release());
+}
+
+} // namespace zeb::scene
