@@ -21,6 +21,9 @@
 
 using namespace zeb::main;
 using zeb::commands::collision::DetectCollision;
+using zeb::math::Box4;
+using zeb::math::Matrix4;
+using zeb::math::Vector4;
 using zeb::scene::SceneElement;
 
 namespace zeb::collision {
@@ -49,11 +52,26 @@ ElementHandle findUnitOf(const ElementHandle& mover, const GroupBindingMap& byUn
     return found == byUnit.end() ? mover : found->first;
 }
 
-bool holdsAllUnits(const SceneElement& selection, const GroupBindingMap& byUnit)
+/// Beyond what rounding leaves of a move that comes to nothing, such as that of a pivot alone.
+bool isElsewhere(const SceneElement& model, const Matrix4& before, const Matrix4& now)
 {
-    const SceneElement::List members = selection.getChilds();
-    return std::all_of(byUnit.begin(), byUnit.end(), [&members](const auto& unit) {
-        return std::find(members.begin(), members.end(), unit.first) != members.end();
+    const Box4 box = model.getBoundingBox(false);
+    for (unsigned corner = 0; corner < 8; ++corner) {
+        const Vector4 place = before * box.getVertex(corner);
+        const double way = (now * box.getVertex(corner) - place).length();
+        if (!(way <= 1e-9 * model.getBoundingSphereDiameter() + 1e-14 * place.length()))
+            return true;
+    }
+    return false;
+}
+
+bool isAnyModelElsewhere(const ElementMatrixMap& before, const ElementMatrixMap& now)
+{
+    return std::any_of(now.begin(), now.end(), [&before](const auto& entry) {
+        const auto& [element, matrix] = entry;
+        const auto earlier = before.find(element);
+        return element->getTypeName() == scene::SceneVCGModel::TypeName && earlier != before.end() &&
+               isElsewhere(*element, earlier->second, matrix);
     });
 }
 
@@ -87,6 +105,7 @@ DetectionTrigger::DetectionTrigger(Handler& handler)
     listen(this, events::SCENE_ELEMENT_TRANSFORM_START, &DetectionTrigger::transformStart);
     listen(this, events::SCENE_ELEMENT_TRANSFORM_STARTING, &DetectionTrigger::transformStarting);
     listen(this, events::SCENE_ELEMENT_TRANSFORM_FINISHED, &DetectionTrigger::transformFinished);
+    listen(this, events::SCENE_ELEMENT_MULTIPLE_TRANSFORM_START, &DetectionTrigger::multipleTransformStart);
     listen(this, events::SCENE_ELEMENT_MULTIPLE_TRANSFORM_FINISH, &DetectionTrigger::multipleTransformFinish);
     listen(this, events::DETECT_COLLISION, &DetectionTrigger::detectCollisionEvent);
 }
@@ -100,7 +119,9 @@ void DetectionTrigger::forget(const ElementHandle& element)
 {
     m_Moves.with([&element](Moves& moves) {
         moves.open.erase(element);
-        moves.started.remove(element);
+        moves.started.erase(element);
+        moves.before.erase(element);
+        moves.beforeSelection.erase(element);
         if (moves.open.empty())
             moves.started.clear();
     });
@@ -113,10 +134,10 @@ void DetectionTrigger::transformStart(const Event* event)
     const bool wasOpen = m_Moves.with([&](Moves& moves) {
         if (!m_Handler.isWatched(element))
             return false;
-        const bool isNew = moves.open.insert(element).second;
-        if (isNew)
-            moves.started.push_back(element);
-        return !isNew;
+        if (moves.open.empty())
+            moves.before = getPlacement();
+        moves.started.insert(element);
+        return !moves.open.insert(element).second;
     });
     if (wasOpen)
         warn(QString("Transform for '%1' was started twice or more times").arg(element->getName()));
@@ -132,29 +153,34 @@ void DetectionTrigger::transformFinished(const Event* event)
         (initiator->isModifier() || initiator->getTypeName() == scene::MultipleElementsSelection::TypeName))
         return;
 
-    SceneElement::List moved;
+    ElementSet movers;
+    ElementMatrixMap before;
     const bool wasOpen = m_Moves.with([&](Moves& moves) {
         const bool isErased = moves.open.erase(element) > 0;
-        if (moves.open.empty())
-            moved.swap(moves.started);
+        if (moves.open.empty()) {
+            movers.swap(moves.started);
+            before.swap(moves.before);
+        }
         return isErased;
     });
     if (!wasOpen)
         return warn(QString("Called without start on (%1)!").arg(element->getName()));
-    const bool allMovedTogether = moved.size() > 1 && moved == m_Handler.getSceneElements();
-    if (!moved.empty() && !allMovedTogether)
-        detectCollision(element);
+    if (!movers.empty())
+        detectCollision(movers, before);
+}
+
+void DetectionTrigger::multipleTransformStart(const Event*)
+{
+    m_Moves.with([this](Moves& moves) { moves.beforeSelection = getPlacement(); });
 }
 
 void DetectionTrigger::multipleTransformFinish(const Event* event)
 {
     if (CollisionHandler* const algorithm = CollisionTypes::getInstance()->getChoosenHandler())
         algorithm->reset();
-    GroupBindingMap byModel, byUnit;
-    m_Handler.getGroupBindingMaps(byModel, byUnit);
-    // Where all have moved together, all contacts are as they were.
-    if (!holdsAllUnits(*senderOf(event), byUnit))
-        detectCollision(senderOf(event));
+    ElementMatrixMap before;
+    m_Moves.with([&before](Moves& moves) { before.swap(moves.beforeSelection); });
+    detectCollision({senderOf(event)}, before);
 }
 
 void DetectionTrigger::transformStarting(const Event* event)
@@ -192,18 +218,31 @@ bool DetectionTrigger::wouldCollide(const ElementHandle& mover)
     return m_RealTime.checkCollision(mover, byModel, byUnit, matrices);
 }
 
-void DetectionTrigger::detectCollision(const ElementHandle& mover)
+ElementMatrixMap DetectionTrigger::getPlacement() const
+{
+    ElementMatrixMap matrices;
+    for (const ElementHandle& element : m_Handler.getSceneElements())
+        matrices[element] = element->getCompleteTransformMatrix();
+    return matrices;
+}
+
+void DetectionTrigger::detectCollision(const ElementSet& movers, const ElementMatrixMap& before)
 {
     if (!m_Handler.getCollisionActivation() || !CollisionTypes::getInstance()->getChoosenHandler())
         return;
     CollisionGroupsMap groups = m_Handler.getCollisionGroups();
-    ElementMatrixMap matrices;
-    for (const ElementHandle& element : m_Handler.getSceneElements())
-        matrices[element] = element->getCompleteTransformMatrix();
+    ElementMatrixMap matrices = getPlacement();
+    if (!isAnyModelElsewhere(before, matrices))
+        return;
     GroupBindingMap byModel, byUnit;
     m_Handler.getGroupBindingMaps(byModel, byUnit);
-    auto* const run =
-        new DetectCollision(findUnitOf(mover, byUnit), byModel, byUnit, std::move(groups), std::move(matrices));
+    ElementSet units;
+    for (const ElementHandle& mover : movers)
+        units.insert(findUnitOf(mover, byUnit));
+    DetectionRequest request(units, byModel, std::move(byUnit), std::move(matrices));
+    if (request.movesAllModels)
+        return;
+    auto* const run = new DetectCollision(std::move(request), std::move(groups));
     run->getFuture()->attachObserver(new RunObserver(*this));
 
     ++m_OpenRuns;

@@ -31,14 +31,19 @@ auto followOnThisThread(CollisionHandler* handler, void (CollisionHandler::*sign
 
 const QString DetectCollision::CommandName = "detectcollision";
 
-DetectCollision::DetectCollision(const ElementHandle& mover, const GroupBindingMap& byModel,
-                                 const GroupBindingMap& byUnit, CollisionGroupsMap groups, ElementMatrixMap matrices)
+DetectCollision::DetectCollision(DetectionRequest request, CollisionGroupsMap groups)
     : Command(new zeb::main::CommandDescriptor(QObject::tr("Detect a collision at one time"), CommandName))
-    , m_Request(mover, byModel, byUnit, std::move(matrices))
+    , m_Request(std::move(request))
     , m_Groups(std::move(groups))
 {
     m_ExecutionMode = Pool;
     m_Abortable = false;
+}
+
+DetectCollision::DetectCollision(const ElementHandle& mover, const GroupBindingMap& byModel,
+                                 const GroupBindingMap& byUnit, CollisionGroupsMap groups, ElementMatrixMap matrices)
+    : DetectCollision(DetectionRequest(mover, byModel, byUnit, std::move(matrices)), std::move(groups))
+{
 }
 
 DetectCollision::~DetectCollision() = default;

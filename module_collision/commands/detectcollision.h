@@ -12,7 +12,9 @@ class DetectCollision : public zeb::main::Command
 public:
     static const QString CommandName;
 
-    /// Copies all arguments, and the collision distance. The groups may be none.
+    /// The groups may be none.
+    DetectCollision(zeb::collision::DetectionRequest request, zeb::collision::CollisionGroupsMap groups);
+    /// Copies all arguments, and the collision distance.
     DetectCollision(const zeb::collision::ElementHandle& mover, const zeb::collision::GroupBindingMap& byModel,
                     const zeb::collision::GroupBindingMap& byUnit, zeb::collision::CollisionGroupsMap groups,
                     zeb::collision::ElementMatrixMap matrices);

@@ -14,7 +14,7 @@ class ContactSearch
 {
 public:
     enum Scope {
-        /// The moving unit against every other one; contacts have distances.
+        /// The moving unit against every other one, or all when several have moved; contacts have distances.
         MovingUnit,
         /// Every unit against every other one; contacts have no distances.
         AllUnits

@@ -31,22 +31,26 @@ double getSceneCollisionDistance()
     return zeb::scene::toSceneLength(*zeb::scene::_GlobalScene(), distance.toDouble());
 }
 
-DetectionRequest::DetectionRequest(const ElementHandle& mover, const GroupBindingMap& byModel, GroupBindingMap units,
+DetectionRequest::DetectionRequest(const ElementSet& movers, const GroupBindingMap& byModel, GroupBindingMap units,
                                    ElementMatrixMap placements)
     : byUnit(std::move(units))
     , matrices(std::move(placements))
+    , hasSeveralMovers(movers.size() > 1)
     , hasSeveralModels(byModel.size() > 1)
     , distance(getSceneCollisionDistance())
     , adjacency(CollisionGroups::usesFaceAdjacency() ? Adjacency::Edge : Adjacency::Vertex)
     , generation(Handler::getInstance()->getGeneration())
 {
-    if (!dynamic_cast<const zeb::scene::MultipleElementsSelection*>(mover.get())) {
-        isMoverKnown = addModelsOf(mover, byUnit, movingModels);
-        return;
+    for (const ElementHandle& mover : movers) {
+        if (!dynamic_cast<const zeb::scene::MultipleElementsSelection*>(mover.get())) {
+            isMoverKnown &= addModelsOf(mover, byUnit, movingModels);
+            continue;
+        }
+        for (const ElementHandle& member : mover->getChilds())
+            if (!addModelsOf(member, byUnit, movingModels))
+                addModelsOf(member, byModel, movingModels);
     }
-    for (const ElementHandle& member : mover->getChilds())
-        if (!addModelsOf(member, byUnit, movingModels))
-            addModelsOf(member, byModel, movingModels);
+    movesAllModels = hasSeveralModels && !hasSeveralMovers && movingModels.size() == byModel.size();
 }
 
 } // namespace zeb::collision

@@ -12,16 +12,26 @@ double getSceneCollisionDistance();
 /// selection or the settings afterwards does not change the answer.
 struct DetectionRequest
 {
-    /// The mover is a key of byUnit, or a multiple selection: then the units of its members move together.
-    DetectionRequest(const ElementHandle& mover, const GroupBindingMap& byModel, GroupBindingMap byUnit,
+    /// A mover is a key of byUnit, or a multiple selection: then the units of its members move together. Several
+    /// movers leave their places to each other too.
+    DetectionRequest(const ElementSet& movers, const GroupBindingMap& byModel, GroupBindingMap byUnit,
                      ElementMatrixMap matrices);
+    DetectionRequest(const ElementHandle& mover, const GroupBindingMap& byModel, GroupBindingMap byUnit,
+                     ElementMatrixMap matrices)
+        : DetectionRequest(ElementSet{mover}, byModel, std::move(byUnit), std::move(matrices))
+    {
+    }
 
     GroupBindingMap byUnit;
     /// The complete matrix of every model.
     ElementMatrixMap matrices;
     ElementSet movingModels;
     bool isMoverKnown = true;
+    /// Then every unit is tested against every other one.
+    bool hasSeveralMovers;
     bool hasSeveralModels;
+    /// Several, and by one mover: no contact changes.
+    bool movesAllModels;
     double distance;
     zeb::mesh::contact::Adjacency adjacency;
     /// The Handler's. No time step is made once it has risen.

@@ -65,8 +65,8 @@ public:
 
     // A new last step from contacts
 
-    /// Each region becomes a group; they come in the order of their lowest faces. A group takes ID, name
-    /// and colour from the predecessor with which it shares most faces, or gets new ones.
+    /// Each region becomes a group, which takes ID, name and colour from the predecessor with which it shares most
+    /// faces, or gets new ones. The groups come by name, and those of one name in the order of the regions.
     void appendTimeStep(std::vector<Region> regions);
     /// The same from single faces, which any number of threads may add in any order in between.
     void startNewCollisionForTimeT();

@@ -65,6 +65,7 @@ void CollisionGroups::appendTimeStep(std::vector<Region> regions)
     }
     before.reset();
     pushStep(std::move(groups), nextRandomColor());
+    sort(m_Steps.size() - 1);
 }
 
 void CollisionGroups::startNewCollisionForTimeT()

@@ -62,7 +62,7 @@ TEST_F(Detection, EveryAlgorithmFindsTheOverlapOfThePlates)
     for (const char* algorithm : Algorithms) {
         choose(algorithm);
         m_Handler->deleteAllTimesteps();
-        ASSERT_TRUE(move());
+        ASSERT_TRUE(detect());
         for (const ModelHandle& plate : {m_A, m_B}) {
             ASSERT_EQ(namesOf(stepOf(plate, 0)), std::vector<std::string>{"0"}) << algorithm;
             const CollisionGroup& group = *stepOf(plate, 0)[0];
@@ -90,7 +90,7 @@ TEST_F(Detection, ExactlyTheDistanceIsNoContact)
     findPlates();
     for (const double distance : {0.25, 0.2500001}) {
         setProjectSetting(CollisionTypes::DistanceKey, distance);
-        ASSERT_TRUE(move());
+        ASSERT_TRUE(detect());
     }
     EXPECT_EQ(groupsOf(m_A).getCollidingFacesForTimestep(0), 0u);
     EXPECT_EQ(groupsOf(m_A).getCollidingFacesForTimestep(1), 2u);
@@ -131,7 +131,7 @@ TEST_F(Detection, ASingleModelGetsAStepOnlyFromBruteForce)
     m_B = addPlate("B");
     for (const char* algorithm : Algorithms) {
         choose(algorithm);
-        move();
+        detect();
         EXPECT_EQ(groupsOf(m_B).getCollisionTimes(), 1u);
     }
 }
@@ -183,7 +183,7 @@ TEST_F(Detection, VerdictAndFaceQueriesEqualADoubleLoop)
     addPlates();
     addPlate("C", {0, 5, -0.125});
     setProjectSetting(CollisionTypes::DistanceKey, 0.6);
-    move();
+    detect();
     readScene();
     const CollisionGroup &a = *stepOf(m_A, 0)[0], &b = *stepOf(m_B, 0)[0];
     for (const double angle : {0.0, 0.1, 0.0, -0.2}) {
@@ -253,7 +253,7 @@ TEST_F(Detection, OneThreadAndAllWriteTheSameEntry)
     for (const int threads : {1, 16}) {
         const tbb::global_control limit(tbb::global_control::max_allowed_parallelism, threads);
         m_Handler->deleteAllTimesteps();
-        ASSERT_TRUE(move());
+        ASSERT_TRUE(detect());
         ASSERT_GT(stepOf(m_A, 0).size(), 10u);
         // The second run would go on in the sequence of hues.
         for (CollisionGroup* group : stepOf(m_A, 0)) {

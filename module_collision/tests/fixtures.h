@@ -121,11 +121,19 @@ protected:
     }
 
     /// Runs a command that moves something, and waits for the detection.
-    bool move(const QString& command = "translate(B,0,0,0,0)")
+    bool move(const QString& command)
     {
         const bool succeeded = run(command);
         m_Handler->waitForDetections();
         return succeeded;
+    }
+    /// A step of the present placement: "B" goes away unseen and comes back.
+    bool detect()
+    {
+        m_Handler->setCollisionActivation(false);
+        const bool hasLeft = move("translate(B,0,0,8,0)");
+        m_Handler->setCollisionActivation(true);
+        return hasLeft && move("translate(B,0,0,-8,0)");
     }
 
     CollisionGroups& groupsOf(const ModelHandle& model) const { return *m_Handler->getCollisionGroup(model.get()); }

@@ -1,6 +1,7 @@
 #include "kernel/exception.h"
 #include "module_collision/detection/collisiontypes.h"
 #include "module_collision/tests/fixtures.h"
+#include "module_scene/tree/userlengths.h"
 
 using namespace zeb::collision;
 using namespace zeb::collision::fixtures;
@@ -35,6 +36,24 @@ protected:
         return qScopeGuard([gate] { gate->release(); });
     }
 
+    /// Shifts them as a command does that places several.
+    void shift(const std::vector<std::pair<ModelHandle, double>>& heights)
+    {
+        for (const auto& [model, height] : heights)
+            model->transformStart(false);
+        for (const auto& [model, height] : heights)
+            *model += zeb::math::Matrix4::createTranslation(0, 0, zeb::scene::toSceneLength(*m_Scene, height));
+        for (const auto& [model, height] : heights)
+            model->transformFinish(nullptr);
+    }
+    std::vector<int> countFaces(unsigned long t)
+    {
+        std::vector<int> counts;
+        for (const auto& [model, groups] : m_Handler->getCollisionGroups())
+            counts.push_back(int(groups->getCollidingFacesForTimestep(t)));
+        return counts;
+    }
+
     const std::string m_Header = "Timestep,Model,Name,Triangles,Area,Comment|";
 };
 
@@ -42,7 +61,7 @@ protected:
 
 TEST_F(Contacts, ARegionThatStaysKeepsNameAndColour)
 {
-    move();
+    detect();
     move("translate(B,0,0,0.0625,0)");
     for (const ModelHandle& plate : {m_A, m_B}) {
         ASSERT_THAT(namesOf(stepOf(plate, 1)), ElementsAre("0"));
@@ -61,8 +80,7 @@ TEST_F(Contacts, ARunLocksAndUnlocksInOrder)
 {
     EventRecorder events{SETTINGS_LOCKED, SCENE_TRANSFORM_LOCKED, COLLISION_TIMET_CHANGED, SCENE_TRANSFORM_UNLOCKED,
                          SETTINGS_UNLOCKED};
-    m_B->transformStart(false);
-    m_B->transformFinish(nullptr);
+    shift({{m_B, 0.0625}});
     m_Handler->waitForDetections();
     EXPECT_THAT(events.take(),
                 ElementsAre(FieldsAre(SETTINGS_LOCKED, _, _), FieldsAre(SCENE_TRANSFORM_LOCKED, _, _),
@@ -70,39 +88,62 @@ TEST_F(Contacts, ARunLocksAndUnlocksInOrder)
                             FieldsAre(SETTINGS_UNLOCKED, _, _)));
 
     m_Handler->setCollisionActivation(false);
-    m_B->transformStart(false);
-    m_B->transformFinish(nullptr);
+    shift({{m_B, 0.0625}});
     EXPECT_THAT(events.take(), IsEmpty());
 }
 
-TEST_F(Contacts, OverlappingMovesGiveOneRunUnlessAllMoved)
+TEST_F(Contacts, OverlappingMovesGiveOneStepWithAllContacts)
 {
-    const auto moveTogether = [&](const std::vector<ModelHandle>& models) {
-        for (const ModelHandle& model : models)
-            model->transformStart(false);
-        for (const ModelHandle& model : models)
-            model->transformFinish(nullptr);
-        m_Handler->waitForDetections();
-        return m_Handler->getNumberOfTimeSteps();
-    };
-    const auto moveSelection = [&] {
-        EXPECT_TRUE(run("selectsceneelements([A,B])") && move("translate(0,0,0,0)"));
-        return m_Handler->getNumberOfTimeSteps();
-    };
-    EXPECT_EQ(moveTogether({m_A, m_B}), 0u);
-    EXPECT_EQ(moveSelection(), 0u);
-    const ModelHandle c = addPlate("C", {0, 0, 50});
-    EXPECT_EQ(moveSelection(), 1u);
-    EXPECT_EQ(moveTogether({m_A, m_B}), 2u);
+    const ModelHandle c = addPlate("C", {0, 0, 50}), d = addPlate("D", {-5, 0, 50.125});
+    shift({{m_A, 1}, {m_B, 1}});
+    shift({{c, -48.875}, {m_A, 0}});
+    m_Handler->waitForDetections();
+    ASSERT_EQ(m_Handler->getNumberOfTimeSteps(), 2u);
+    EXPECT_THAT(countFaces(0), ElementsAre(120, 120, 120, 120));
+    // All of A lies below C, and half of B.
+    EXPECT_THAT(countFaces(1), ElementsAre(200, 120, 200, 0));
+    EXPECT_THAT(stepOf(c, 1)[0]->getDistanceField(), SizeIs(121));
 
-    c->transformStart(false);
-    m_Scene->removeElement(c.get());
-    EXPECT_EQ(moveTogether({m_B}), 1u);
+    d->transformStart(false);
+    m_Scene->removeElement(d.get());
+    shift({{m_B, 1}});
+    m_Handler->waitForDetections();
+    EXPECT_EQ(m_Handler->getNumberOfTimeSteps(), 1u);
     EXPECT_EQ(takeConsole(), "");
     m_B->transformFinish(nullptr);
     EXPECT_THAT(takeConsole(), HasSubstr("Called without start on (B)!"));
     m_B->transformFinish(m_A.get());
     EXPECT_THAT(takeConsole(), HasSubstr("Called without start on (B)!"));
+}
+
+TEST_F(Contacts, WhatStandsToEachOtherAsBeforeGetsNoStep)
+{
+    detect();
+    run("translate(B,0,0,0,0)");
+    shift({{m_A, 0}, {m_B, 0}});
+    run("selectsceneelements([B])");
+    m_B->transformStart(false);
+    m_B->setOriginPosition(1.1, 2.3, 1e5);
+    m_B->transformFinish(nullptr);
+    setSetting("settings/realtimecollision", true);
+    run("translate(B,0,0,-0.1,0)");
+    EXPECT_THAT(takeConsole(), HasSubstr("'B' stays where it is"));
+    run("selectsceneelements([A,B])");
+    run("translate(3,2,1,0)");
+
+    m_Handler->registerAdvancedCollisionGroupBinding([&](GroupBindingMap& byModel, GroupBindingMap& byUnit) {
+        byUnit[m_A] = byModel[m_A] = byModel[m_B] = std::make_shared<ElementSet>(ElementSet{m_A, m_B});
+    });
+    shift({{m_A, 1}, {m_B, 1}});
+    shift({{m_B, 1}});
+    m_Handler->waitForDetections();
+    EXPECT_EQ(m_Handler->getNumberOfTimeSteps(), 1u);
+
+    m_Handler->registerAdvancedCollisionGroupBinding({});
+    addPlate("C", {0, 0, 50});
+    run("translate(0,0,0,0)");
+    move("translate(0,0,1,0)");
+    EXPECT_EQ(m_Handler->getNumberOfTimeSteps(), 1u);
 }
 
 TEST_F(Contacts, AModelThatMovesWithinItsUnitIsTestedWithIt)
@@ -113,7 +154,7 @@ TEST_F(Contacts, AModelThatMovesWithinItsUnitIsTestedWithIt)
                   {c, std::make_shared<ElementSet>(ElementSet{c})}};
         byModel = {{m_A, byUnit[m_A]}, {m_B, byUnit[m_A]}, {c, byUnit[c]}};
     });
-    move("translate(B,0,0,0,0)");
+    detect();
     EXPECT_THAT((std::vector{stepOf(m_A, 0).size(), stepOf(m_B, 0).size(), stepOf(c, 0).size()}), ElementsAre(0, 1, 1));
     EXPECT_EQ(takeConsole(), "");
 }
@@ -132,7 +173,7 @@ TEST_F(Contacts, TheRealTimeTestDoesNotSeeARefusedStepOfAnother)
 
 TEST_F(Contacts, AModelThatComesOrGoesDropsAllSteps)
 {
-    move();
+    detect();
     m_Handler->setComment(0, "first");
     m_Scene->addElement(new zeb::scene::fixtures::PlainElement);
     EXPECT_EQ(m_Handler->getTimeStepCount(), 0u);
@@ -144,7 +185,7 @@ TEST_F(Contacts, AModelThatComesOrGoesDropsAllSteps)
     EXPECT_EQ(c->findAllChildsOfType("Collision", false).size(), 1u);
     EXPECT_TRUE(m_Scene->getSceneElement("Collision information for C"));
 
-    move();
+    detect();
     FaceSet subordinated = facesOf(c, {0, 199});
     subordinated.merge(facesOf(m_A, {5}));
     m_Handler->setSubordinatedFaces(subordinated);
@@ -161,7 +202,7 @@ TEST_F(Contacts, AWaitingRunIsDroppedWhenAModelCameAndWent)
 {
     {
         const auto held = holdRuns();
-        run("translate(B,0,0,0,0)");
+        run("translate(B,0,0,1,0)");
         m_Scene->removeElement(addPlate("C").get());
     }
     m_Handler->waitForDetections();
@@ -171,10 +212,8 @@ TEST_F(Contacts, AWaitingRunIsDroppedWhenAModelCameAndWent)
 
 TEST_F(Contacts, LoadingLetsTheRunsEndBeforeItEmptiesTheScene)
 {
-    for (int i = 0; i < 50; ++i) {
-        m_B->transformStart(false);
-        m_B->transformFinish(nullptr);
-    }
+    for (int i = 0; i < 50; ++i)
+        shift({{m_B, 1}});
     fire(PROJECT_NEW);
     EXPECT_EQ(m_Handler->getNumberOfTimeSteps(), 50u);
 }
@@ -195,7 +234,7 @@ TEST_F(Contacts, ARunningSearchIsDroppedWhenAModelCameAndWent)
 TEST_F(Contacts, DeletingAStepMovesCommentsAndLinksAnew)
 {
     for (unsigned long t = 0; t < 5; ++t) {
-        move();
+        detect();
         m_Handler->setComment(t, t ? QString::number(t) : "");
     }
     EventRecorder events{TIMESTEP_DELETED};
@@ -226,7 +265,7 @@ TEST_F(Contacts, SwitchesComeBackInOrder)
 
 TEST_F(Contacts, DistancesGoOnlyWhenTheirSettingChanges)
 {
-    move();
+    detect();
     fire(SETTINGS_CHANGED);
     EXPECT_THAT(stepOf(m_A, 0)[0]->getDistanceField(), SizeIs(66));
     setProjectSetting(CollisionTypes::DistanceKey, 0.3);
@@ -234,7 +273,7 @@ TEST_F(Contacts, DistancesGoOnlyWhenTheirSettingChanges)
 
     clear();
     addPlates();
-    move();
+    detect();
     fire(SETTINGS_CHANGED);
     EXPECT_THAT(stepOf(m_A, 0)[0]->getDistanceField(), SizeIs(66));
 }
@@ -243,7 +282,7 @@ TEST_F(Contacts, TheDistanceFollowsTheMeasuring)
 {
     const auto touches = [&] {
         findPlates();
-        move();
+        detect();
         return !stepOf(m_A, m_Handler->getTimeStepCount()).empty();
     };
     EXPECT_TRUE(touches());
@@ -269,7 +308,7 @@ TEST_F(Contacts, ExportsTheChosenStepsAndModels)
 {
     EXPECT_EQ(exported(Handler::CurrentTimeStep), m_Header);
     // The export waits for these.
-    run("translate(B,0,0,0,0)");
+    run("translate(B,0,0,-0.0625,0)");
     run("translate(B,1,0,0,0)");
     EXPECT_EQ(exported(), m_Header + "0,A,0,120,60,|1,A,0,100,50,|0,B,0,120,60,|1,B,0,100,50,|");
     EXPECT_EQ(exported(Handler::CurrentTimeStep, "B"), m_Header + "1,B,0,100,50,|");

@@ -57,10 +57,10 @@ TEST_F(BusyScript, MovesMixWithEverythingThatChangesSteps)
                 run(moving);
             EXPECT_TRUE(run(command)) << qPrintable(command);
         }
-        run("translate(B,0,0,0,0)");
+        run("translate(B,0,0,0.001,0)");
         EXPECT_TRUE(load("work.zebproject"));
         EXPECT_EQ(m_Handler->getNumberOfTimeSteps(), 4u);
-        run("translate(B,0,0,0,0)");
+        run("translate(B,0,0,0.001,0)");
         EXPECT_TRUE(load("start.zebproject"));
     }
     isOver = true;

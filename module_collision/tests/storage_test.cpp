@@ -72,7 +72,7 @@ protected:
     /// Two steps, with something of everything that is stored.
     void work()
     {
-        move();
+        detect();
         move("translate(B,1,0,0.03,0)");
         CollisionGroup& group = *stepOf(m_A, 1)[0];
         group.setName("Ä, \"b\"");
@@ -260,13 +260,13 @@ TEST_F(Storage, ModelsAreWatchedAfterAProjectThatFailedToLoad)
     zeb::project::fixtures::writeProject(path("bad.zebproject"), {{"scenetree.xml", "<cut"}});
     EXPECT_FALSE(load("bad.zebproject"));
     addPlates();
-    move();
+    detect();
     EXPECT_THAT(namesOf(stepOf(m_A, 0)), ElementsAre("0"));
 }
 
 TEST_F(Storage, ADamagedEntryLeavesTheProjectPartlyLoaded)
 {
-    move();
+    detect();
     {
         // An entry that is named after the model is found first.
         const Listener damage(zeb::events::PROJECT_SAVING, [](const zeb::main::Event* event) {

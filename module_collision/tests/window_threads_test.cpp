@@ -222,7 +222,7 @@ TEST_F(WindowTest, ListsTheChosenModelsWithTheirArea)
 {
     EXPECT_EQ(area(), "0 qmm");
     EXPECT_FALSE(slider().isEnabled());
-    move();
+    detect();
     EXPECT_THAT(column(GroupsTable::ModelName), ElementsAre("B", "A"));
     EXPECT_THAT(column(GroupsTable::Triangles), ElementsAre("120", "120"));
     EXPECT_THAT(column(7), ElementsAre("Second0", "Second0"));
@@ -243,7 +243,7 @@ TEST_F(WindowTest, ListsTheChosenModelsWithTheirArea)
 
 TEST_F(WindowTest, OffersModelsThatMoveTogetherAsOneEntry)
 {
-    move();
+    detect();
     m_Handler->registerAdvancedCollisionGroupBinding([this](GroupBindingMap&, GroupBindingMap& byUnit) {
         byUnit[m_B.get()] = std::make_shared<ElementSet>(ElementSet{m_A.get(), m_B.get()});
     });
@@ -428,7 +428,7 @@ TEST_F(WindowTest, RowsAndPredecessorsOutliveNoGroup)
 
 TEST_F(WindowTest, TheExportWritesWhatIsListedOrSaysThatItCannot)
 {
-    move();
+    detect();
     find<QComboBox>().setCurrentIndex(2);
     const auto exportAs = [this](const QString& name) {
         answer<QFileDialog>([] { entry("Export timestep CSV compliant").trigger(); },

@@ -35,6 +35,7 @@ struct ConvergeTest : JobTest
     {
         JobTest::SetUp();
         m_Contacts.setCollisionActivation(true);
+        m_Contacts.setRealtimeActivation(false);
         add("plate", makePlate());
         add("cube", makeSmallCube());
         place(add("other", makeSmallCube()), {3, 3, 9});
@@ -106,7 +107,7 @@ TEST_F(ConvergeTest, ATurnedModelFollowsItsContacts)
 {
     // The plate's middle lies to the side.
     placeCube({3, 0, 0.62}, Matrix4::createRotation({1, 0, 0, 0}, M_PI_2));
-    run("translate(TrajectoryGroup,0,0,0,0)");
+    run("translate(TrajectoryGroup,0,0,0.001,0)");
     m_Contacts.waitForDetections();
     ASSERT_GT(countSteps(), 0u);
     run("converge(cube)");
@@ -121,10 +122,10 @@ TEST_F(ConvergeTest, StaysWhenItsContactNormalsCancelEachOther)
     const auto side = [](double sign) {
         return [sign](int i, int j) { return Point(sign * (i / 4.0 - 0.5), j / 4.0 - 0.5, 0); };
     };
-    place(add("sheet", Shape().addGrid(4, 4, side(1)).addGrid(4, 4, side(-1))), {2, 2, 0.12});
+    place(add("sheet", Shape().addGrid(4, 4, side(1)).addGrid(4, 4, side(-1))), {2, 2, 0.62});
     run("selectsceneelements([sheet])");
     run("addtrajectorygroup");
-    run("translate(" + find("sheet")->getParentSceneElement()->getName() + ",0,0,0,0)");
+    run("translate(" + find("sheet")->getParentSceneElement()->getName() + ",0,0,-0.5,0)");
     m_Contacts.waitForDetections();
     takeConsole();
     run("converge(sheet)");

@@ -53,12 +53,6 @@ void walkWithUndo(Walk<Step>& walk, zeb::scene::SceneElement& mover)
     UndoRedoManager::addMemento(before.release());
 }
 
-void sortGroups()
-{
-    for (const auto& [model, groups] : Handler::getInstance()->getCollisionGroups())
-        groups->sort();
-}
-
 void resetProperMotionStacking(const GroupBindingMap& byUnit)
 {
     for (const auto& [unit, models] : byUnit)
@@ -222,7 +216,6 @@ void TrajectoryCommand<Step>::run(RunGuard& guard, const WalkRequest& request, s
     guard.unlockScene();
     if (failure)
         Handler::getInstance()->deleteAllTimesteps();
-    sortGroups();
     if (request.settings.useStackingForProperMotion)
         resetProperMotionStacking(request.byUnit);
     logDuration(stopwatch.getTotalElapsedTime());

@@ -32,7 +32,7 @@ protected:
         zeb::test::actionOf("activatecollision")->trigger();
         for (const QString& command :
              {"loadmodel(" + path("A.ply") + ",1,inplace)", "loadmodel(" + path("B.ply") + ",1,inplace)",
-              QString("translate(B,0,0,0,0)"), "saveproject(" + path("first.zebproject") + ")",
+              QString("translate(B,0,0,-0.001,0)"), "saveproject(" + path("first.zebproject") + ")",
               "exportcollisiondata(" + path("first.csv") + ",1)"})
             ASSERT_TRUE(CommandStep().run(command)) << qPrintable(command);
     }
