@@ -2,7 +2,9 @@
 
 #include <QApplication>
 #include <QDockWidget>
+#include <QLabel>
 #include <QMainWindow>
+#include <QMdiArea>
 #include <QPainter>
 #include <QPalette>
 #include <QProxyStyle>
@@ -12,6 +14,12 @@
 namespace zeb::gui {
 
 namespace {
+
+/// The tabs of panels and of the workspace's windows.
+bool showsTitles(const QWidget* tabs)
+{
+    return tabs && (qobject_cast<QMainWindow*>(tabs->parentWidget()) || qobject_cast<QMdiArea*>(tabs->parentWidget()));
+}
 
 class Style : public QProxyStyle
 {
@@ -23,10 +31,15 @@ public:
 
     using QProxyStyle::polish;
 
-    /// The tabs of panels that have no room are scrolled: cut to three letters, nobody could tell them apart.
     void polish(QWidget* widget) override
     {
         QProxyStyle::polish(widget);
+        // Qt would take a name like "<img src=…>" for rich text, and open the file. This comes before a label lays out
+        // its text, and reaches those of tool tips, message boxes and progress windows too.
+        auto* const label = qobject_cast<QLabel*>(widget);
+        if (label && label->textFormat() == Qt::AutoText)
+            label->setTextFormat(Qt::PlainText);
+        // The tabs of panels that have no room are scrolled: cut to three letters, nobody could tell them apart.
         auto* const tabs = qobject_cast<QTabBar*>(widget);
         if (tabs && qobject_cast<QMainWindow*>(tabs->parentWidget()))
             tabs->setElideMode(Qt::ElideNone);
@@ -44,6 +57,17 @@ public:
         default:
             return QProxyStyle::pixelMetric(metric, option, widget);
         }
+    }
+
+    /// An "&" in a title is no mark of a key, and needs room.
+    QSize sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& contents,
+                           const QWidget* widget) const override
+    {
+        QSize size = QProxyStyle::sizeFromContents(type, option, contents, widget);
+        const auto* tab = qstyleoption_cast<const QStyleOptionTab*>(option);
+        if (type == CT_TabBarTab && tab && showsTitles(widget))
+            size.rwidth() += tab->text.count('&') * option->fontMetrics.horizontalAdvance('&');
+        return size;
     }
 
     int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
@@ -78,14 +102,20 @@ public:
     void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
                      const QWidget* widget) const override
     {
+        const auto* tab = qstyleoption_cast<const QStyleOptionTab*>(option);
+        if (element == CE_TabBarTabLabel && tab && showsTitles(widget)) {
+            QStyleOptionTab plain = *tab;
+            plain.text.replace('&', "&&");
+            return QProxyStyle::drawControl(element, &plain, painter, widget);
+        }
         const auto* dock = qstyleoption_cast<const QStyleOptionDockWidget*>(option);
         if (element != CE_DockWidgetTitle || !dock)
             return QProxyStyle::drawControl(element, option, painter, widget);
         painter->fillRect(option->rect, QColor("#dfe3e9"));
         const QRect room = proxy()->subElementRect(SE_DockWidgetTitleBarText, option, widget).adjusted(4, 0, -4, 0);
         const QString text = option->fontMetrics.elidedText(dock->title, Qt::ElideRight, room.width());
-        proxy()->drawItemText(painter, room, Qt::AlignLeft | Qt::AlignVCenter | Qt::TextShowMnemonic, option->palette,
-                              true, text, QPalette::WindowText);
+        proxy()->drawItemText(painter, room, Qt::AlignLeft | Qt::AlignVCenter, option->palette, true, text,
+                              QPalette::WindowText);
     }
 
     /// The title of the active workspace window is white, and would fade on the pale highlight.

@@ -2,7 +2,9 @@
 
 namespace zeb::gui {
 
-/// Gives the application its style and colours, the same on every desktop.
+/// Gives the application its style and colours, the same on every desktop. From then on every text in a label, tool tip
+/// or message box is plain, as it may hold names from files: a label with rich text of the program's own says so
+/// itself, with setTextFormat().
 void installLook();
 
 } // namespace zeb::gui

@@ -21,7 +21,6 @@ public:
         : name(new QLabel)
         , color(new QColorFrame)
     {
-        name->setTextFormat(Qt::PlainText);
         name->setMinimumWidth(20);
         auto* const layout = new QHBoxLayout(this);
         layout->setContentsMargins(0, 0, 0, 0);
@@ -67,7 +66,7 @@ void ClippingPlaneGUI::showModels(const ClippingPlane::Models& models)
         const auto kept = former.extract(model.get());
         Row* const row = kept ? kept.mapped() : addModel(model.get());
         row->name->setText(model->getName());
-        row->name->setToolTip("<qt>" + model->getName().toHtmlEscaped());
+        row->name->setToolTip(model->getName());
         row->color->setColor(model->getClippingColor());
         m_Rows[model.get()] = row;
     }

@@ -55,6 +55,7 @@ QAction* findMenuAction(const char* name)
 QLabel* createIntro()
 {
     auto* const intro = named(new QLabel, "lblIntro");
+    intro->setTextFormat(Qt::RichText);
     intro->setText(translate("<b>Welcome to the Tamsor.</b><br>"
                              "You can start your work by executing one of the following tasks."));
     intro->setWordWrap(true);

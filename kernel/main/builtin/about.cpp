@@ -56,8 +56,11 @@ QLabel* makePicture()
 QLabel* makeTitle()
 {
     const ProgrammDescription* const program = Overseer::getProgrammDescription();
-    return new QLabel(QObject::tr("<h2>%1 %2</h2>Contact of solid 3D surfaces, built on %3.")
-                          .arg(QCoreApplication::applicationName(), program->getVersion(), program->getBuild()));
+    auto* const title =
+        new QLabel(QObject::tr("<h2>%1 %2</h2>Contact of solid 3D surfaces, built on %3.")
+                       .arg(QCoreApplication::applicationName(), program->getVersion(), program->getBuild()));
+    title->setTextFormat(Qt::RichText);
+    return title;
 }
 
 void showAbout(QTextBrowser& text, const QTreeWidgetItem* item)

@@ -20,7 +20,6 @@ DefaultCommandWidget::DefaultCommandWidget(Command* command)
 {
     // Long texts must not widen the window.
     mp_Text->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
-    mp_Text->setTextFormat(Qt::PlainText);
     mp_Bar->setRange(0, 0);
     mp_Bar->setFixedWidth(140);
     connect(mp_Stop, &QPushButton::clicked, this, &DefaultCommandWidget::stop);

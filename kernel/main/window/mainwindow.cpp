@@ -201,7 +201,10 @@ void MainWindow::fillPanelMenu(QMenu* menu)
         };
         if (panels[i]->isHidden() && (sameTitle(i - 1) || sameTitle(i + 1)))
             continue;
-        menu->addAction(panels[i]->toggleViewAction());
+        // The name of an element may have an "&".
+        QAction* const entry = panels[i]->toggleViewAction();
+        entry->setText(panels[i]->windowTitle().replace('&', "&&"));
+        menu->addAction(entry);
     }
     if (m_ToolBars.empty())
         return;

@@ -103,7 +103,6 @@ void ReportEditor::createStatusBar()
 {
     mp_CursorLabel = new QLabel;
     mp_MessageLabel = new QLabel;
-    mp_MessageLabel->setTextFormat(Qt::PlainText);
     mp_MessageLabel->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
     auto* const bar = new QStatusBar;
     bar->setSizeGripEnabled(false);

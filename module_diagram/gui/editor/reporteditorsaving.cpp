@@ -24,7 +24,6 @@ int ask(const QString& title, const QString& text, QMessageBox::StandardButtons 
         QMessageBox::StandardButton standard)
 {
     QMessageBox box(QMessageBox::Question, title, text, buttons);
-    box.setTextFormat(Qt::PlainText);
     box.setDefaultButton(standard);
     return box.exec();
 }

@@ -13,7 +13,6 @@ HTMLParameterPanel::HTMLParameterPanel(zeb::main::AbstractParameter* parameter)
     : ParameterPanel(parameter)
     , mp_ValueLabel(new QLabel)
 {
-    mp_ValueLabel->setTextFormat(Qt::PlainText);
     mp_ValueLabel->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
     const QString description = parameter->getParameterDescription();
     mp_ValueLabel->setToolTip(description == "noDesc" ? tr("Opens the text in an editor") : description);
