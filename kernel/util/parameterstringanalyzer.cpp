@@ -115,7 +115,8 @@ QString ParameterStringAnalyzer::unquote(const QString& argument)
 
 QString quoteArgument(const QString& text)
 {
-    if (std::all_of(text.begin(), text.end(), isPlain))
+    // The blanks around an item of a list do not belong to it.
+    if (std::all_of(text.begin(), text.end(), isPlain) && text == text.trimmed())
         return text;
 
     QString escaped = text;

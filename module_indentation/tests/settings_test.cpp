@@ -61,7 +61,7 @@ TEST_F(SettingsTest, AreStoredWhenAllAreValid)
         {"setnetworksettings(0,1,[],1,0)", "true 1 false 1 [] true false", nullptr},
         // What is left out stays.
         {"setnetworksettings(1,2)", "true 1 true 2 [] true false", nullptr},
-        {"setnetworksettings(1,2,[a:1,[::1]:2])", "true 1 true 2 [a:1|[::1]:2] true false", nullptr},
+        {"setnetworksettings(1,2,[a:1, [::1]:2])", "true 1 true 2 [a:1|[::1]:2] true false", nullptr},
     };
     int expectedChanges = 0;
     for (const auto& [command, stored, message] : steps) {
