@@ -258,9 +258,8 @@ void GridManager::startJob(const JobPointer& job, JobRun& run)
         _GlobalScene()->setChanged(true);
     if (failure)
         std::rethrow_exception(failure);
-    // Who stopped the run to change the scene will take the job away.
-    if (isListed && !(run.isStopped() && CalculationBarrier::isAnyStanding()))
-        job->showResults();
+    if (isListed)
+        run.showResults(*job);
 }
 
 void GridManager::tryPlacements(const GridJob& job, const GridSearch& search, Findings& findings,

@@ -91,6 +91,13 @@ void JobRun::updateProcessed(int percent) const
     m_Command.updateProcessed(percent);
 }
 
+void JobRun::showResults(GridJob& job) const
+{
+    // Who stopped the run to change the scene will do so.
+    if (!(isStopped() && CalculationBarrier::isAnyStanding()))
+        job.showResults();
+}
+
 void JobRun::letOthersStore()
 {
     WaitPoint::waitFor([this] { return isStopped() || !CalculationBarrier::isAnyStanding(); }, PatienceWithBarriers);

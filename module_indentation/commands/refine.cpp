@@ -1,5 +1,6 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
+#include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_collision/handler.h"
 #include "module_indentation/gridmanager.h"
@@ -105,6 +106,14 @@ JobPointer createJob(const GridJob& refined, Refinement::Outcome outcome, int ro
     job->trimResults();
     job->setName(QString("Iteration: %1 ").arg(round) + job->getName());
     return job;
+}
+
+/// A job is listed where the user may not look; he stands at the results of the former one.
+void tellOf(const JobRun& run, const GridJob& job, GridJob& refined)
+{
+    Overseer::getOutputConsole()->appendText(
+        QObject::tr("The refinement of \"%1\" is done: \"%2\"").arg(job.getName(), refined.getName()));
+    run.showResults(refined);
 }
 
 Refine::Refine()
@@ -214,8 +223,12 @@ void Refine::refine(JobRun& run, const GridJob& job, Refinement& refinement, con
         // Without the elements there is no job.
         if (manager.getGeneration() != generation)
             return;
-        if (isLast || !keepsOnlyLast)
-            manager.addGridJob(createJob(job, refinement.merge(search, GridJob::getLimit()), round));
+        if (isLast || !keepsOnlyLast) {
+            const JobPointer refined = createJob(job, refinement.merge(search, GridJob::getLimit()), round);
+            manager.addGridJob(refined);
+            if (isLast)
+                tellOf(run, job, *refined);
+        }
         refinement.beginNextRound();
     }
 }

@@ -165,6 +165,13 @@ protected:
         JobTest::TearDown();
     }
 
+    static bool hasOpenResults(const GridJob& job)
+    {
+        const auto windows = zeb::main::Overseer::getMainWindow()->findChildren<QMdiSubWindow*>();
+        return std::any_of(windows.begin(), windows.end(), [&job](const QMdiSubWindow* window) {
+            return !window->isHidden() && window->windowTitle() == "Indentation Results " + job.getName();
+        });
+    }
     bool refine(const GridJob& job, const QString& arguments)
     {
         return run(QString("refine(%1,%2)").arg(zeb::util::quoteArgument(job.getName()), arguments));
@@ -179,6 +186,8 @@ TEST_F(Refine, AddsTheLastRoundOrAll)
     ASSERT_TRUE(refine(*m_Job, "2,5,0.2,2,0.2,0.5,5,2,2,2"));
     ASSERT_THAT(m_Manager.getGridJobs(), SizeIs(2));
     const JobPointer last = m_Manager.getGridJobs().back();
+    EXPECT_THAT(takeConsole(), HasSubstr(("is done: \"" + last->getName() + '"').toStdString()));
+    EXPECT_TRUE(hasOpenResults(*last));
     EXPECT_THAT(last->getName().toStdString(), MatchesRegex("Iteration: 1 ..\\... ..:.."));
     EXPECT_DOUBLE_EQ(last->getGrid()->getDistance(), m_Job->getGrid()->getDistance() / 4);
     EXPECT_THAT(last->getGrid()->getPositions(), SizeIs(5 * 33));
