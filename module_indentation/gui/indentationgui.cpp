@@ -44,6 +44,9 @@ constexpr char LogSource[] = "gui/indentationgui";
 constexpr zeb::log::Warner warn(LogSource);
 constexpr zeb::log::Warner error(LogSource, zeb::log::Warner::Error);
 
+/// In the units of the user: a kilometre of micrometres.
+constexpr double LongestLength = 1e9;
+
 /// Shows two decimals, and up to six where the number has them: a job that is set up again gets the very grid that it
 /// had, and small models can have small distances.
 class FractionField : public QDoubleSpinBox
@@ -140,13 +143,20 @@ void placeAt(const Handle& element, const std::optional<Matrix4>& transform)
 } // namespace
 
 const IndentationGUI::NumberLook IndentationGUI::NumberLooks[NumberCount] = {
-    {"sbPointDistance", 0, 1000, 0.1, 1, "", ""}, {"sbOffset", -99, 99.99, 1, 0, "", ""},
-    {"sbPolarStart", 0, 180, 1, 85, "", " °"},    {"sbPolarEnd", 0, 180, 1, 95, "", " °"},
-    {"sbPolarStepping", 0, 180, 1, 5, "", " °"},  {"sbAzimuthalStart", 0, 180, 1, 85, "", " °"},
-    {"sbAzimuthalEnd", 0, 180, 1, 95, "", " °"},  {"sbAzimuthalStepping", 0, 359, 1, 5, "", " °"},
-    {"sbDirectionX", -1, 1, 0.01, 0, "x: ", ""},  {"sbDirectionY", -1, 1, 0.01, 0, "y: ", ""},
-    {"sbDirectionZ", -1, 1, 0.01, 1, "z: ", ""},  {"sbDirectionStepping", 0, 99.99, 1, 1, "", "°"},
-    {"sbDirectionStart", -90, 0, 1, -5, "", "°"}, {"sbDirectionEnd", 0, 90, 1, 5, "", "°"},
+    {"sbPointDistance", 0, LongestLength, 0.1, 1, "", ""},
+    {"sbOffset", -LongestLength, LongestLength, 1, 0, "", ""},
+    {"sbPolarStart", 0, 180, 1, 85, "", " °"},
+    {"sbPolarEnd", 0, 180, 1, 95, "", " °"},
+    {"sbPolarStepping", 0, 180, 1, 5, "", " °"},
+    {"sbAzimuthalStart", 0, 180, 1, 85, "", " °"},
+    {"sbAzimuthalEnd", 0, 180, 1, 95, "", " °"},
+    {"sbAzimuthalStepping", 0, 359, 1, 5, "", " °"},
+    {"sbDirectionX", -1, 1, 0.01, 0, "x: ", ""},
+    {"sbDirectionY", -1, 1, 0.01, 0, "y: ", ""},
+    {"sbDirectionZ", -1, 1, 0.01, 1, "z: ", ""},
+    {"sbDirectionStepping", 0, 99.99, 1, 1, "", "°"},
+    {"sbDirectionStart", -90, 0, 1, -5, "", "°"},
+    {"sbDirectionEnd", 0, 90, 1, 5, "", "°"},
 };
 
 Handle IndentationGUI::Choice::getElement() const
@@ -566,7 +576,7 @@ QString IndentationGUI::getCommand() const
     const auto write = [this](std::initializer_list<Number> numbers) {
         QStringList texts;
         for (const Number number : numbers)
-            texts << QString::number(get(number));
+            texts << QString::number(get(number), 'g', QLocale::FloatingPointShortest);
         return texts.join(',');
     };
     QStringList names;

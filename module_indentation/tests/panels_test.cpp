@@ -420,9 +420,9 @@ TEST_F(SetupTest, AJobOpensAsItWasSetUp)
             EXPECT_NEAR(dialog.get("sbDirectionStart").value(), -0.8 * 180 / M_PI, 1e-6);
             EXPECT_TRUE(dialog.getOk().isEnabled());
             EXPECT_THAT(dialog.gui.getCommand().toStdString(),
-                        HasSubstr("[tile,plate],0.0625,5.72958,11.4592,17.1887,22.9183,"
-                                  "28.6479,34.3775,[0.45,0.6,1],16,29,-1.5,3,40.107,"
-                                  "-45.8366,51.5662)"));
+                        HasSubstr("[tile,plate],0.0625,5.729578,11.459156,17.188734,22.918312,"
+                                  "28.64789,34.377468,[0.45,0.6,1],16,29,-1.5,3,40.107046,"
+                                  "-45.836624,51.566202)"));
         },
         job);
     EXPECT_EQ(positionOf(*find("tile")), (std::vector<double>{0, 0, 3 * scale()}));
@@ -434,6 +434,22 @@ TEST_F(SetupTest, AJobOpensAsItWasSetUp)
     run("removesceneelement(tile)");
     StartIndentation::showSetupDialog(job);
     EXPECT_THAT(takeConsole(), HasSubstr("selected model is not available"));
+}
+
+TEST_F(SetupTest, TheGridOfAScanInMicrometresCanBeHad)
+{
+    m_Scene->setMeasuring(2500);
+    setUp([this](const Dialog& dialog) {
+        EXPECT_GT(dialog.get("sbPointDistance").value(), 2000);
+        dialog.choose("plate", "tile");
+        dialog.makeSmall();
+        dialog.get("sbPointDistance").setValue(12345678.5);
+        dialog.get<QComboBox>("cbGridMode").setCurrentText("center center cylinder");
+        dialog.get("sbOffset").setValue(-2500);
+        EXPECT_THAT(dialog.gui.getCommand().toStdString(), HasSubstr(",12345678.5,"));
+        EXPECT_THAT(dialog.gui.getCommand().toStdString(), HasSubstr(",-2500,"));
+    });
+    m_Scene->setMeasuring(1);
 }
 
 TEST_F(SetupTest, AJobOpensWithItsGroupAsItStoodBeforeAResultWasViewed)
