@@ -181,14 +181,24 @@ void GridJobWidget::updateResults()
 {
     const auto job = m_Job.lock();
     mp_Model->setResults(job ? job->getSortedResults() : GridJob::Results());
-    for (int column = Number; column <= Refine; ++column)
+    // An info text from elsewhere can be of any length.
+    constexpr int Widest = 250;
+    for (int column = Number; column <= Refine; ++column) {
         resizeColumnToContents(column);
+        setColumnWidth(column, std::min(Widest, columnWidth(column)));
+    }
 }
 
 QSize GridJobWidget::sizeHint() const
 {
     const int width = header()->length() + style()->pixelMetric(QStyle::PM_ScrollBarExtent) + 2 * frameWidth();
     return {width, width * 2 / 3};
+}
+
+/// All columns, so that nobody has to search for the last one.
+QSize GridJobWidget::minimumSizeHint() const
+{
+    return {sizeHint().width(), QTreeView::minimumSizeHint().height()};
 }
 
 void GridJobWidget::viewResult(const QModelIndex& index)

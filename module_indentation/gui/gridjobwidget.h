@@ -21,6 +21,7 @@ public:
     void updateResults();
     /// Shows all columns.
     QSize sizeHint() const override;
+    QSize minimumSizeHint() const override;
 
 private:
     class Model;
