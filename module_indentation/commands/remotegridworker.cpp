@@ -2,14 +2,14 @@
 
 #include "kernel/log/warn.h"
 #include "kernel/main/event/fire.h"
-#include "mesh/parallel.h"
 #include "module_indentation/gridmanager.h"
+#include "module_indentation/gui/gridjobspanel.h"
 #include "module_indentation/indentationevents.h"
 #include "module_indentation/remote/protocol.h"
 #include "network/zebsocket.h"
 
-#include <QElapsedTimer>
 #include <QFile>
+#include <QScopeGuard>
 
 #include <limits>
 
@@ -27,50 +27,42 @@ constexpr int WaitSlice = 100;
 /// A machine whose answers are of no use as often as this is left alone. Each one is a warning.
 constexpr std::size_t MostRefusals = 100;
 
-/// Compares what the answers of another machine cost this one with what they save it. Where there are many contacts, to
-/// read about them can take far longer than to find them.
-class Balance
-{
-public:
-    explicit Balance(const PositionQueue& queue)
-        : m_Queue(queue)
-        , m_Before(queue.countCompleteHere())
-    {
-        m_Time.start();
-    }
-
-    void add(std::int64_t nanoseconds)
-    {
-        m_Reading += nanoseconds * 1e-9;
-        ++m_Answers;
-    }
-
-    bool isLoss() const
-    {
-        constexpr double TrialTime = 1;
-        const double seconds = m_Time.elapsed() * 1e-3;
-        const double here = double(m_Queue.countCompleteHere() - m_Before);
-        // Of one core, for a position.
-        return seconds > TrialTime && m_Reading / m_Answers * here > seconds * zeb::mesh::parallel::threadCount();
-    }
-
-private:
-    const PositionQueue& m_Queue;
-    const std::size_t m_Before;
-    QElapsedTimer m_Time;
-    double m_Reading = 0;
-    int m_Answers = 0;
-};
-
 } // namespace
 
 RemoteGridWorker::RemoteGridWorker(const Host& host, const Run& run)
     : Command(new CommandDescriptor("remote grid calculater", "remotegridworker"))
     , m_Host(host)
     , m_Run(run)
+    , m_Balance(run.queue)
 {
     m_ExecutionMode = Own;
     m_Abortable = true;
+}
+
+void RemoteGridWorker::abort()
+{
+    Command::abort();
+    end();
+}
+
+void RemoteGridWorker::end()
+{
+    __atomic_store_n(&m_IsOver, true, __ATOMIC_RELEASE);
+}
+
+bool RemoteGridWorker::isOver() const
+{
+    return __atomic_load_n(&m_IsOver, __ATOMIC_ACQUIRE);
+}
+
+void RemoteGridWorker::weigh()
+{
+    if (isOver() || !m_Balance.isLoss())
+        return;
+    end();
+    const QString note = QObject::tr("%1 helps no more: it costs this job more time than it saves.").arg(m_Host.name);
+    zeb::log::Logger::log(4000, Source, __LINE__, "execute", nullptr, "%s", qPrintable(note));
+    zeb::gui::indentation::GridJobsPanel::addNote(note);
 }
 
 void RemoteGridWorker::execute()
@@ -121,23 +113,12 @@ void RemoteGridWorker::shareOut(Socket& socket)
 {
     std::unique_ptr<Answer> last;
     bool goesOn = true;
-    Balance balance(m_Run.queue);
     const auto readLast = [&] {
-        const auto answer = std::move(last);
-        if (!answer)
-            return;
-        QElapsedTimer time;
-        time.start();
-        goesOn = read(*answer) && goesOn;
-        balance.add(time.nsecsElapsed());
+        if (const auto answer = std::move(last))
+            goesOn = read(*answer) && goesOn;
     };
-    while (goesOn && !isAborted()) {
-        if (balance.isLoss()) {
-            zeb::log::Logger::log(4000, Source, __LINE__, "execute", nullptr,
-                                  "%s helps no more: its answers take longer to read than to find",
-                                  qPrintable(m_Host.name));
-            break;
-        }
+    m_Balance.begin(socket.peerAddress() == socket.localAddress());
+    while (goesOn && !isOver()) {
         // Others may be waiting for it, and this worker for them.
         if (m_Run.queue.countWaiting() == 0)
             readLast();
@@ -149,7 +130,7 @@ void RemoteGridWorker::shareOut(Socket& socket)
         goesOn = goesOn && send(socket, *position);
         readLast();
         updateText(QObject::tr("Waiting for remote job"));
-        goesOn = goesOn && socket.receiveValidCommand(protocol::Result, answer.text, m_Abort);
+        goesOn = goesOn && socket.receiveValidCommand(protocol::Result, answer.text, m_IsOver);
         if (goesOn)
             last = std::make_unique<Answer>(answer);
         else
@@ -171,7 +152,9 @@ bool RemoteGridWorker::send(Socket& socket, Position position)
 bool RemoteGridWorker::read(const Answer& answer)
 {
     updateText(QObject::tr("Importing remote result"));
-    const JobPointer job = m_Run.import.readJob(answer.text, [this] { return isAborted(); });
+    m_Balance.beginReading();
+    const auto atEnd = qScopeGuard([this] { m_Balance.endReading(); });
+    const JobPointer job = m_Run.import.readJob(answer.text, [this] { return isOver(); });
     if (!job || !take(*job, answer.position)) {
         m_Refused.insert(answer.position);
         giveBack(answer.position);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kernel/main/command/command.h"
+#include "module_indentation/remote/balance.h"
 #include "module_indentation/remote/hostlist.h"
 #include "module_indentation/remote/resultimport.h"
 
@@ -30,6 +31,9 @@ public:
     RemoteGridWorker(const zeb::indentation::Host& host, const Run& run);
 
     void execute() override;
+    void abort() override;
+    /// Parts with a machine that makes the job no faster. To be called now and then.
+    void weigh();
 
     /// Whether the other machine has all that it needs, and so deserves a last word.
     bool isOpen() const { return m_IsOpen; }
@@ -43,6 +47,8 @@ private:
         QByteArray text;
     };
 
+    void end();
+    bool isOver() const;
     bool open(Socket& socket);
     bool sendProject(Socket& socket);
     void shareOut(Socket& socket);
@@ -59,6 +65,9 @@ private:
     const zeb::indentation::Host m_Host;
     const Run& m_Run;
     std::atomic<bool> m_IsOpen{false};
+    /// The flag of an abort, or of weigh(), which leaves time to say good-bye.
+    bool m_IsOver = false;
+    zeb::indentation::Balance m_Balance;
     /// What came back for them was of no use.
     std::set<Position> m_Refused;
 };

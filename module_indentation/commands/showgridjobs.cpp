@@ -1,5 +1,5 @@
 #include "kernel/main/command/dockcommand.h"
-#include "module_indentation/gui/gridjobswidget.h"
+#include "module_indentation/gui/gridjobspanel.h"
 #include "module_indentation/moduleindentation.h"
 
 using namespace zeb::main;
@@ -18,7 +18,7 @@ public:
         : DockCommand(new CommandDescriptor(QObject::tr("Shows all calculated gridjobs"), Name),
                       createToolBarEntry(QObject::tr("Indentation"), 0, Name, QObject::tr("Gridjobs"),
                                          ":/module_indentation/image/gridjobs.png"),
-                      QObject::tr("Gridjobs"), Qt::BottomDockWidgetArea, new zeb::gui::indentation::GridJobsWidget)
+                      QObject::tr("Gridjobs"), Qt::BottomDockWidgetArea, new zeb::gui::indentation::GridJobsPanel)
     {
     }
 };

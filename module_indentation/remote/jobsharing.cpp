@@ -8,6 +8,7 @@
 #include "kernel/main/threads/waitpoint.h"
 #include "kernel/util/zpointer.h"
 #include "module_indentation/commands/remotegridworker.h"
+#include "module_indentation/gui/gridjobspanel.h"
 #include "module_indentation/indentationsettings.h"
 #include "module_project/io/projectwriter.h"
 #include "module_project/projectfile.h"
@@ -61,8 +62,7 @@ public:
             return;
         m_Run.projectFile = project.fileName();
         startWorkers();
-        for (const auto& worker : m_Workers)
-            worker->getFuture()->wait();
+        watchWorkers();
     }
 
     /// For a WaitPoint.
@@ -116,6 +116,20 @@ private:
         }
     }
 
+    void watchWorkers() const
+    {
+        constexpr int Interval = 100;
+        const auto areDone = [this] {
+            return std::all_of(m_Workers.begin(), m_Workers.end(),
+                               [](const auto& worker) { return worker->getFuture()->getState() != 0; });
+        };
+        while (!WaitPoint::waitFor(areDone, Interval) && !WaitPoint::isShutDown())
+            for (const auto& worker : m_Workers)
+                worker->weigh();
+        for (const auto& worker : m_Workers)
+            worker->getFuture()->wait();
+    }
+
     const HostList& m_Hosts;
     QStringList m_Entries;
     const ResultImport m_Import;
@@ -128,6 +142,7 @@ private:
 JobSharing::JobSharing(const GridJob& job, const HostList& hosts, PositionQueue& queue, Findings& findings)
     : m_Queue(queue)
 {
+    zeb::gui::indentation::GridJobsPanel::clearNotes();
     const QStringList entries = hosts.getHosts();
     if (entries.isEmpty())
         return;

@@ -88,6 +88,8 @@ JobPointer ResultImport::readJob(const QByteArray& answer, const std::function<b
         reader.readNext();
     const std::size_t most = m_Grid->getRotations().size() * m_Grid->getSelfAngles().size();
     const JobPointer job = reader.isStartElement() ? GridJob::load(&reader, m_Root.get(), most) : nullptr;
+    if (!job && isStopped())
+        return nullptr;
     if (reader.hasError())
         warn(reader.errorString());
     if (!job)

@@ -2,7 +2,9 @@
 #include "module_indentation/remote/protocol.h"
 #include "module_indentation/tests/remotetest.h"
 
+#include <QDockWidget>
 #include <QElapsedTimer>
+#include <QLabel>
 #include <QXmlStreamWriter>
 
 #include <thread>
@@ -264,6 +266,40 @@ TEST_F(RemoteWorkerTest, LosesNothingToAMachineThatFails)
         EXPECT_EQ(describe(*job), describe(*m_Local)) << what;
         EXPECT_THAT(takeConsole(), HasSubstr(message)) << what;
     }
+}
+
+TEST_F(RemoteWorkerTest, PartsWithAMachineThatOnlyTakesTime)
+{
+    std::atomic<bool> isAsked{false};
+    Helper silent([&](auto&&...) { return isAsked = true; });
+    ASSERT_TRUE(run(QString("setnetworksettings(0,1,[localhost:%1],0,0)").arg(silent.getPort())));
+    const auto wait = [](const std::function<bool()>& condition) {
+        QElapsedTimer time;
+        time.start();
+        while (!condition() && time.elapsed() < Patience)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    };
+    std::atomic<std::size_t> finished{0};
+    const Listener counter(zeb::events::POSITION_CALCULATION_FINISHED, [&](const auto*) { ++finished; });
+    // The job goes on when the other machine has a position, and then not before that machine has gone.
+    const Listener listener(zeb::events::POSITION_CALCULATION_STARTED, [&](const auto* event) {
+        const auto* const grid = static_cast<const Grid*>(event->getSender());
+        if (event->getData() == &grid->getPositions()[0])
+            wait([&] { return isAsked.load(); });
+        else if (finished > 0)
+            wait([&] { return silent.isDone(); });
+    });
+    const auto* const notes = zeb::main::Overseer::findDockWidget("Gridjobs")->findChild<QLabel*>("notes");
+    EXPECT_TRUE(run(SmallJob));
+    EXPECT_EQ(describe(*m_Manager.getGridJobs().back()), describe(*m_Local));
+    EXPECT_EQ(finished, 26u);
+    EXPECT_EQ(takeConsole(), "");
+    EXPECT_EQ(silent.join().back().name, "Bye");
+    EXPECT_TRUE(waitFor([&] { return notes->text().startsWith("localhost helps no more"); }));
+
+    EXPECT_TRUE(run("setnetworksettings(0,1,[],0,0)"));
+    EXPECT_TRUE(run(SmallJob));
+    EXPECT_TRUE(waitFor([&] { return notes->isHidden(); }));
 }
 
 } // namespace
