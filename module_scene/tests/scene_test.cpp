@@ -1,4 +1,5 @@
 #include "kernel/util/workerdelegate.h"
+#include "kernel/util/zobserver.h"
 #include "module_scene/elements/scenecoordinatesystem.h"
 #include "module_scene/tests/fixtures.h"
 #include "module_scene/tree/scene.h"
@@ -72,6 +73,37 @@ TEST_F(SceneTest, AddsAndRemovesChildrenWithTheirParent)
     EXPECT_THAT(events.take(), ElementsAre(Entry(SCENE_ELEMENT_FOCUSED, nullptr, scene.get()),
                                            Entry(SCENE_ELEMENT_REMOVED, child.get(), scene.get()),
                                            Entry(SCENE_ELEMENT_REMOVED, parent.get(), scene.get())));
+    EXPECT_TRUE(scene->isClean());
+    EXPECT_THAT(scene->getSelectedElements(), IsEmpty());
+}
+
+TEST_F(SceneTest, TellsItsObserversOnceWhenAllElementsGo)
+{
+    struct Observer : zeb::util::ZObserver
+    {
+        void update(void* infos, void*) override
+        {
+            changes += scene->getChangeCause() == Scene::CHANGED_STRUCTURE;
+            elements += infos != nullptr;
+        }
+        const Scene* scene = nullptr;
+        int changes = 0, elements = 0;
+    } observer;
+    observer.scene = scene.get();
+    Scene::List parents;
+    for (int i = 0; i < 10; ++i) {
+        parents.emplace_back(new PlainElement);
+        parents.back()->addChild(new PlainElement("child"), true);
+        scene->addElement(parents.back().get());
+    }
+    select(parents);
+    EventRecorder events{SCENE_ELEMENT_REMOVED};
+    scene->attachObserver(&observer);
+    scene->cleanScene();
+    scene->detachObserver(&observer);
+    EXPECT_EQ(observer.changes, 1);
+    EXPECT_EQ(observer.elements, 0);
+    EXPECT_EQ(events.take().size(), 20u);
     EXPECT_TRUE(scene->isClean());
     EXPECT_THAT(scene->getSelectedElements(), IsEmpty());
 }

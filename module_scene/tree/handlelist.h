@@ -26,4 +26,22 @@ std::list<zeb::util::ZPointer<T>> takeOut(std::list<zeb::util::ZPointer<T>>& han
     return taken;
 }
 
+/// The same for a target that is there once at most. Looks from both ends: whoever takes out one after the other begins
+/// at one of them.
+template <class T>
+std::list<zeb::util::ZPointer<T>> takeOutOne(std::list<zeb::util::ZPointer<T>>& handles, const T* target)
+{
+    std::list<zeb::util::ZPointer<T>> taken;
+    for (auto first = handles.begin(), last = handles.end(); first != last; ++first) {
+        const auto found = first->get() == target ? first : --last;
+        if (found->get() == target) {
+            taken.splice(taken.end(), handles, found);
+            break;
+        }
+        if (first == last)
+            break;
+    }
+    return taken;
+}
+
 } // namespace zeb::scene

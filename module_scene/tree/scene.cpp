@@ -36,6 +36,8 @@ constexpr int LightSourceCount = 7;
 /// Threads tell of their changes side by side.
 thread_local unsigned int t_ChangeCause = 0;
 thread_local const Scene* t_FiringScene = nullptr;
+/// All elements go, so the scale need not follow each.
+thread_local bool t_IsClearing = false;
 
 /// The first handle whose element matches, or null.
 template <class Match>
@@ -263,9 +265,24 @@ void Scene::cleanScene()
         const SceneGuard guard(*this);
         if (!getRootNode())
             return;
-        for (List children = getRootNode()->getChilds(); !children.empty(); children.pop_back())
-            if (children.back() != getSelectionNode())
-                removeElement(children.back().get());
+        // All of it at once, and later the observers hear of all elements at once: a group or a panel that follows
+        // each needs hours for a hundred thousand.
+        if (!getSelectedElements().empty()) {
+            setSelection({}, {});
+            setGroup({});
+            fire(events::SCENE_ELEMENT_FOCUSED);
+        }
+        {
+            const QScopedValueRollback clearing(t_IsClearing, true);
+            // A listener may have taken some away already, or do so just now.
+            const auto isLeaving = [this](SceneElement& element) {
+                return !element.getParentSceneElement() || (isExisting(&element) && !element.mp_SceneObserver);
+            };
+            for (List children = getRootNode()->getChilds(); !children.empty(); children.pop_back())
+                if (children.back() != getSelectionNode() && !isLeaving(*children.back()))
+                    removeElementInternal(children.back().get());
+        }
+        updateGlobalScalingFactor();
         clearSelectedPoints();
         freeAllNumbers();
         m_Measuring = 1;
@@ -511,6 +528,8 @@ void Scene::updateGlobalScalingFactor()
 /// Most elements have no size that counts, and need no walk over the others.
 void Scene::updateScalingFor(SceneElement* cameOrWent)
 {
+    if (t_IsClearing)
+        return;
     if (sizeForScaling(*cameOrWent) > 0) {
         updateGlobalScalingFactor();
         return;

@@ -267,7 +267,7 @@ void SceneElement::removeChild(SceneElement* child)
         const std::lock_guard guard(g_TreeMutex);
         if (child->m_Parent.get() == this)
             std::swap(self, child->m_Parent);
-        removed = takeOut(m_Childs, child);
+        removed = takeOutOne(m_Childs, child);
     }
     updateChildAParentSceneElementIsAModifier(child);
     if (m_NotifyChildChanges)
