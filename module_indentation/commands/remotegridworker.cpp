@@ -117,14 +117,15 @@ void RemoteGridWorker::shareOut(Socket& socket)
         if (const auto answer = std::move(last))
             goesOn = read(*answer) && goesOn;
     };
-    m_Balance.begin(socket.peerAddress() == socket.localAddress());
     while (goesOn && !isOver()) {
         // Others may be waiting for it, and this worker for them.
         if (m_Run.queue.countWaiting() == 0)
             readLast();
+        m_Balance.pause();
         const std::optional<Position> position = m_Run.queue.take(m_Refused);
         if (!position)
             break;
+        m_Balance.begin(socket.peerAddress() == socket.localAddress());
         fire(events::POSITION_CALCULATION_STARTED, *position);
         Answer answer{*position, QByteArray()};
         goesOn = goesOn && send(socket, *position);

@@ -23,10 +23,19 @@ Balance::Balance(const PositionQueue& queue)
 void Balance::begin(bool sharesProcessors)
 {
     const std::lock_guard lock(m_Mutex);
+    m_IsWorking = true;
+    if (m_Time.isValid())
+        return;
     m_SharesProcessors = sharesProcessors;
     m_CompleteBefore = m_Queue.countCompleteHere();
     m_WorkBefore = getWork();
     m_Time.start();
+}
+
+void Balance::pause()
+{
+    const std::lock_guard lock(m_Mutex);
+    m_IsWorking = false;
 }
 
 void Balance::beginReading()
@@ -45,16 +54,18 @@ void Balance::endReading()
 
 bool Balance::isLoss() const
 {
-    constexpr double TrialTime = 1;
+    constexpr double TrialTime = 1, LongTrialTime = 5;
     const std::lock_guard lock(m_Mutex);
     const double seconds = getSeconds(m_Time);
     const std::size_t complete = m_Queue.countCompleteHere() - m_CompleteBefore;
-    if (seconds < TrialTime || complete == 0)
+    if (!m_IsWorking || seconds < (complete > 0 ? TrialTime : LongTrialTime))
         return false;
     const double work = getWork() - m_WorkBefore;
     // The search would use all processors.
     const double taken = m_SharesProcessors ? std::max(0.0, seconds * zeb::mesh::parallel::threadCount() - work) : 0;
-    return m_Reading + getSeconds(m_ReadingTime) + taken > (m_Answers + 1) * work / double(complete);
+    // A position that is not complete costs at least the work so far.
+    const double ofPosition = work / double(std::max<std::size_t>(complete, 1));
+    return m_Reading + getSeconds(m_ReadingTime) + taken > (m_Answers + 1) * ofPosition;
 }
 
 double Balance::getWork()

@@ -14,8 +14,9 @@ class Balance
 public:
     explicit Balance(const PositionQueue& queue);
 
-    /// When the other machine gets its first position.
+    /// When the other machine gets a position, and when it has to wait for one.
     void begin(bool sharesProcessors);
+    void pause();
     void beginReading();
     void endReading();
 
@@ -31,6 +32,7 @@ private:
     /// Valid from the first position on, and while an answer is read.
     QElapsedTimer m_Time, m_ReadingTime;
     bool m_SharesProcessors = false;
+    bool m_IsWorking = false;
     std::size_t m_CompleteBefore = 0;
     double m_WorkBefore = 0;
     /// Of the answers that have been read.
