@@ -7,6 +7,7 @@
 #include "kernel/main/running/commandprocessor.h"
 #include "kernel/main/running/simplecommandinterpreter.h"
 #include "kernel/main/threads/workerqueue.h"
+#include "kernel/main/usersettings.h"
 #include "kernel/main/window/consoleview.h"
 #include "kernel/main/window/mainwindow.h"
 #include "kernel/main/window/workspace.h"
@@ -28,12 +29,6 @@ namespace {
 
 Overseer* g_Instance = nullptr;
 bool g_BatchMode = false;
-
-QString& settingsFile()
-{
-    static QString path;
-    return path;
-}
 
 QString textOf(const QDialog& dialog)
 {
@@ -115,8 +110,7 @@ Overseer::~Overseer()
 {
     mp_MainWindow.reset();
     mp_CommandProcessor.reset();
-    // Also what threads without an event loop have changed.
-    getQSettings()->sync();
+    usersettings::store();
     g_Instance = nullptr;
 }
 
@@ -132,7 +126,7 @@ bool Overseer::isBatchMode()
 
 void Overseer::setSettingsFile(const QString& path)
 {
-    settingsFile() = QFileInfo(path).absoluteFilePath();
+    usersettings::setFile(path);
 }
 
 Overseer* Overseer::getInstance()
@@ -177,11 +171,7 @@ ModuleManager* Overseer::getModuleManager()
 
 QSettings* Overseer::getQSettings()
 {
-    thread_local std::unique_ptr<QSettings> settings;
-    if (!settings && settingsFile().isEmpty())
-        settings = std::make_unique<QSettings>();
-    else if (!settings)
-        settings = std::make_unique<QSettings>(settingsFile(), QSettings::IniFormat);
+    thread_local const std::unique_ptr<QSettings> settings = usersettings::open();
     return settings.get();
 }
 

@@ -13,6 +13,7 @@
 #include "kernel/main/running/commandstep.h"
 #include "kernel/main/running/startbyhand.h"
 #include "kernel/main/threads/workerqueue.h"
+#include "kernel/main/usersettings.h"
 #include "kernel/main/window/consoleview.h"
 #include "kernel/main/window/mainwindow.h"
 #include "kernel/main/window/settingsview.h"
@@ -83,6 +84,15 @@ bool runCommands(CommandStep& step, const CommandLine& commandLine)
     return isLoaded && (script.isEmpty() || step.run(script));
 }
 
+bool storeSettings()
+{
+    if (usersettings::store())
+        return true;
+    zeb::log::Logger::log(1000, "main/program", __LINE__, __func__, nullptr, "The settings cannot be written to %s",
+                          qUtf8Printable(Overseer::getQSettings()->fileName()));
+    return false;
+}
+
 /// Their editors use the commands' parameters and panel factories, so they go before those.
 void deleteForms()
 {
@@ -147,8 +157,9 @@ int Program::run(const CommandLine& commandLine)
     processor->shutDown();
     arguments.getFuture()->wait();
 
+    const bool hasStoredSettings = storeSettings();
     if (!commandLine.isBatch())
-        return Success;
+        return hasStoredSettings ? Success : HadProblems;
     // A script that says "exit" ends where it wants to.
     if (!succeeded && !isClosed)
         return StoppedEarly;

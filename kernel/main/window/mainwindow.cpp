@@ -2,6 +2,7 @@
 
 #include "kernel/main/command/commandguidescriptor.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/usersettings.h"
 #include "kernel/main/window/commandinput.h"
 #include "kernel/main/window/commandrows.h"
 #include "kernel/main/window/consoleview.h"
@@ -10,6 +11,7 @@
 #include <QApplication>
 #include <QCloseEvent>
 #include <QMenuBar>
+#include <QMessageBox>
 #include <QScreen>
 #include <QStatusBar>
 #include <QTimer>
@@ -45,6 +47,15 @@ bool showToolTipWithKeys(QToolButton* button, const QHelpEvent& event)
     const QString keys = action->shortcut().toString(QKeySequence::NativeText);
     QToolTip::showText(event.globalPos(), QString("%1 (%2)").arg(action->toolTip(), keys), button);
     return true;
+}
+
+/// Asks the user, who can make room on the disk first.
+bool maySettingsGo(QWidget* parent)
+{
+    const QString text = QObject::tr("The settings cannot be written to %1.\nQuit and lose what was changed in them?");
+    return QMessageBox::warning(parent, QObject::tr("Quit Application"), text.arg(Overseer::getQSettings()->fileName()),
+                                QMessageBox::Discard | QMessageBox::Cancel,
+                                QMessageBox::Cancel) == QMessageBox::Discard;
 }
 
 } // namespace
@@ -370,9 +381,12 @@ void MainWindow::closeEvent(QCloseEvent* event)
     emit closing(event);
     if (!event->isAccepted())
         return;
-    if (!Overseer::isBatchMode())
+    if (!Overseer::isBatchMode()) {
         saveLayout();
-    emit closed();
+        event->setAccepted(usersettings::store() || maySettingsGo(this));
+    }
+    if (event->isAccepted())
+        emit closed();
 }
 
 } // namespace zeb::main
