@@ -1,6 +1,7 @@
 #include "bench/loadroad.h"
 #include "mesh/geometry.h"
 #include "mesh/simplify.h"
+#include "mesh/tests/plyfile.h"
 
 #include <fcntl.h>
 #include <unistd.h>
@@ -114,7 +115,7 @@ void WritePly(benchmark::State& state)
 {
     const CMeshO mesh = shapes::sheet(LargeSheet);
     const std::string path = folder() / "new.ply";
-    measure(state, [&] { return secondsOf([&] { writePly(mesh, path.c_str()); }); });
+    measure(state, [&] { return secondsOf([&] { writePlyFile(mesh, path); }); });
 }
 
 /// Needs a process that has held nothing large before.

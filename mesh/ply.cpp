@@ -339,8 +339,7 @@ const char* plyErrorText(int code)
 {
     static constexpr const char* Texts[] = {
         "No error",         "Can't open file",           "Header not found", "Unexpected end of file",
-        "Missing property", "Vertex index out of range", "Invalid value",    "Mesh too large",
-        "Can't write file"};
+        "Missing property", "Vertex index out of range", "Invalid value",    "Mesh too large"};
     return code >= 0 && code < int(std::size(Texts)) ? Texts[code] : "Unknown error";
 }
 

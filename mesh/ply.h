@@ -33,8 +33,11 @@ PlyHeader readPlyHeader(const char* path);
 /// their own functions.
 int readPly(scene::CMeshO& mesh, const char* path, int& mask, const PlyProgress& progress);
 
-/// Writes the live elements as a binary file, which takes the place of an older one only when it is complete.
-int writePly(const scene::CMeshO& mesh, const char* path);
+/// Takes the next bytes of a file; false when they cannot be written.
+using PlyOutput = std::function<bool(const char* data, std::size_t size)>;
+
+/// Writes the live elements as a binary file. False as soon as the output says so.
+bool writePly(const scene::CMeshO& mesh, const PlyOutput& output);
 
 const char* plyErrorText(int code);
 

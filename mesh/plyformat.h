@@ -19,7 +19,6 @@ enum Code {
     IndexOutOfRange = 5,
     InvalidValue = 6,
     TooLarge = 7,
-    CannotWrite = 8,
     Stopped = -1
 };
 

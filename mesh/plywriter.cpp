@@ -1,20 +1,10 @@
 #include "mesh/internals.h"
 #include "mesh/ply.h"
-#include "mesh/plyformat.h"
 
-#include <fcntl.h>
-#include <sys/stat.h>
-#include <unistd.h>
-
-#include <cerrno>
-#include <cstdio>
 #include <cstring>
 #include <string>
-#include <utility>
 
 namespace zeb::mesh {
-
-using namespace ply;
 
 namespace {
 
@@ -47,87 +37,26 @@ char* put(char* to, const T& value)
     return to + sizeof value;
 }
 
-/// A file that gets its name only when it is complete, and disappears otherwise.
-class NewFile
-{
-public:
-    explicit NewFile(const char* path)
-        : m_Path(path)
-        , m_PartPath(m_Path + ".part")
-        , m_Descriptor(open(m_PartPath.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666))
-    {
-    }
-
-    ~NewFile()
-    {
-        if (isOpen())
-            close(m_Descriptor);
-        if (m_IsCreated && !m_IsComplete)
-            unlink(m_PartPath.c_str());
-    }
-
-    bool isOpen() const { return m_Descriptor >= 0; }
-
-    bool write(const char* data, std::size_t size)
-    {
-        while (size > 0) {
-            const ssize_t count = ::write(m_Descriptor, data, size);
-            if (count < 0 && errno == EINTR)
-                continue;
-            if (count <= 0)
-                return false;
-            data += count;
-            size -= std::size_t(count);
-        }
-        return true;
-    }
-
-    /// Some file systems tell only when they close a file that it didn't fit.
-    bool complete()
-    {
-        m_IsComplete = close(std::exchange(m_Descriptor, -1)) == 0 && rename(m_PartPath.c_str(), m_Path.c_str()) == 0;
-        return m_IsComplete;
-    }
-
-private:
-    const std::string m_Path;
-    const std::string m_PartPath;
-    int m_Descriptor;
-    const bool m_IsCreated = isOpen();
-    bool m_IsComplete = false;
-};
-
 /// Writes records of equal size, which putRecord(number, to) prepares on all cores.
 template <class PutRecord>
-bool writeRecords(NewFile& file, const parallel::Numbers& numbers, std::size_t recordSize, const PutRecord& putRecord)
+bool writeRecords(const PlyOutput& output, const parallel::Numbers& numbers, std::size_t recordSize,
+                  const PutRecord& putRecord)
 {
     constexpr std::size_t Stretch = 1 << 18;
     std::vector<char> buffer(std::min(numbers.size(), Stretch) * recordSize);
     for (std::size_t begin = 0; begin < numbers.size(); begin += Stretch) {
         const std::size_t size = std::min(numbers.size() - begin, Stretch);
         parallel::forEach(size, [&](std::size_t i) { putRecord(numbers[begin + i], &buffer[i * recordSize]); });
-        if (!file.write(buffer.data(), size * recordSize))
+        if (!output(buffer.data(), size * recordSize))
             return false;
     }
     return true;
 }
 
-bool isDirectory(const char* path)
-{
-    struct stat status;
-    return stat(path, &status) == 0 && S_ISDIR(status.st_mode);
-}
-
 } // namespace
 
-int writePly(const CMeshO& mesh, const char* path)
+bool writePly(const CMeshO& mesh, const PlyOutput& output)
 {
-    if (isDirectory(path))
-        return CannotOpen;
-    NewFile file(path);
-    if (!file.isOpen())
-        return CannotOpen;
-
     const parallel::Numbers vertices =
         parallel::numbersWhere(mesh.vert.size(), [&](std::size_t i) { return !mesh.vert[i].isDeleted(); });
     const parallel::Numbers faces =
@@ -148,9 +77,8 @@ int writePly(const CMeshO& mesh, const char* path)
             put(to, mesh.faceColor(i));
     };
     const std::string header = headerFor(vertices.size(), faces.size(), hasFaceColors);
-    const bool isWritten = file.write(header.data(), header.size()) && writeRecords(file, vertices, 16, putVertex) &&
-                           writeRecords(file, faces, hasFaceColors ? 17 : 13, putFace) && file.complete();
-    return isWritten ? NoError : CannotWrite;
+    return output(header.data(), header.size()) && writeRecords(output, vertices, 16, putVertex) &&
+           writeRecords(output, faces, hasFaceColors ? 17 : 13, putFace);
 }
 
 } // namespace zeb::mesh

@@ -17,8 +17,9 @@ QString quoted(QString field, QChar separator)
 CSVWriter::CSVWriter(int columns, const QString& path)
     : m_Columns(columns)
     , m_File(path)
+    , mp_Device(m_File.open())
+    , m_Failed(!mp_Device)
 {
-    m_Failed = !m_File.open(QIODevice::WriteOnly);
 }
 
 void CSVWriter::enableNonRFCCompliandExcelMode(bool enable)
@@ -31,14 +32,14 @@ bool CSVWriter::writeLine(const QStringList& fields)
     if (m_Failed)
         return false;
     const QChar separator = m_ExcelMode ? ';' : ',';
-    QString line = m_ExcelMode && m_File.pos() == 0 ? QString(QChar(QChar::ByteOrderMark)) : QString();
+    QString line = m_ExcelMode && mp_Device->pos() == 0 ? QString(QChar(QChar::ByteOrderMark)) : QString();
     for (int column = 0; column < std::max(m_Columns, fields.size()); ++column) {
         if (column > 0)
             line += separator;
         line += quoted(fields.value(column), separator);
     }
     const QByteArray bytes = (line + "\r\n").toUtf8();
-    m_Failed = m_File.write(bytes) != bytes.size();
+    m_Failed = mp_Device->write(bytes) != bytes.size();
     return !m_Failed;
 }
 

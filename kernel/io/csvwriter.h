@@ -1,6 +1,8 @@
 #pragma once
 
-#include <QSaveFile>
+#include "kernel/io/replacementfile.h"
+
+#include <QIODevice>
 #include <QStringList>
 
 namespace zeb::io {
@@ -20,9 +22,10 @@ public:
 
 private:
     int m_Columns;
-    QSaveFile m_File;
+    ReplacementFile m_File;
+    QIODevice* const mp_Device; ///< null when the file cannot be written
     bool m_ExcelMode = false;
-    bool m_Failed = false;
+    bool m_Failed;
 };
 
 } // namespace zeb::io

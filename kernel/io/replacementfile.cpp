@@ -8,7 +8,9 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <cstdio>
+#include <filesystem>
 
 namespace zeb::io {
 
@@ -17,11 +19,15 @@ namespace {
 /// Leaves room for the ending in file names of any length.
 constexpr int LongestBeginning = 50;
 
-/// A link stays, and what it leads to is replaced.
+/// A link stays, and what it leads to is replaced, or made where there is none yet.
 QString withoutLinks(const QString& file)
 {
-    const QString path = QFileInfo(file).canonicalFilePath();
-    return path.isEmpty() ? file : path;
+    constexpr int LongestChain = 40; // as for the system itself
+    std::error_code none;
+    std::filesystem::path path = QFile::encodeName(file).toStdString();
+    for (int i = 0; i < LongestChain && std::filesystem::is_symlink(path, none); ++i)
+        path = path.parent_path() / std::filesystem::read_symlink(path, none);
+    return QFile::decodeName(path.c_str());
 }
 
 QString findPathBeside(const QString& file)
@@ -94,6 +100,8 @@ bool ReplacementFile::create()
     const QByteArray target = QFile::encodeName(m_Target);
     struct stat old;
     const bool replaces = stat(target.constData(), &old) == 0;
+    if (!replaces && errno != ENOENT)
+        return false;
     // Renaming asks for the rights to the folder only.
     if (replaces && (!S_ISREG(old.st_mode) || faccessat(AT_FDCWD, target.constData(), W_OK, AT_EACCESS) != 0))
         return false;

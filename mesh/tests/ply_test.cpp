@@ -2,6 +2,7 @@
 
 #include "mesh/operations.h"
 #include "mesh/tests/folder.h"
+#include "mesh/tests/plyfile.h"
 #include "mesh/tests/shapes.h"
 
 #include <gmock/gmock.h>
@@ -10,7 +11,6 @@
 #include <unistd.h>
 
 #include <clocale>
-#include <csignal>
 #include <cstring>
 #include <filesystem>
 #include <fstream>
@@ -312,8 +312,7 @@ TEST_F(Ply, AnswersBrokenFilesWithACode)
     EXPECT_EQ(readPlyHeader((m_Path + "x").c_str()).error, 1);
     EXPECT_EQ(readPly(m_Mesh, (m_Folder / ".").c_str(), m_Mask, {}), 1);
     EXPECT_STREQ(plyErrorText(1), "Can't open file");
-    EXPECT_STREQ(plyErrorText(8), "Can't write file");
-    EXPECT_STREQ(plyErrorText(9), "Unknown error");
+    EXPECT_STREQ(plyErrorText(8), "Unknown error");
     EXPECT_STREQ(plyErrorText(-1), "Unknown error");
 }
 
@@ -402,7 +401,7 @@ TEST_F(Ply, GivesASoundMeshOrNoneForAnyDamagedFile)
 
 TEST_F(Ply, TellsItsProgressAndStops)
 {
-    ASSERT_EQ(writePly(shapes::sheet(1000), m_Path.c_str()), 0);
+    ASSERT_TRUE(writePlyFile(shapes::sheet(1000), m_Path));
     std::vector<int> percentages;
     std::vector<std::string> texts;
     ASSERT_EQ(read([&](int percent, const char* text) {
@@ -437,7 +436,7 @@ TEST_F(Ply, TellsItsProgressAndStops)
 TEST_F(Ply, WritesTheLiveElements)
 {
     const CMeshO triangle = shapes::mesh({{0, 0, 0}, {1, 0, 0}, {0, 1, 0}}, {{0, 1, 2}});
-    ASSERT_EQ(writePly(triangle, m_Path.c_str()), 0);
+    ASSERT_TRUE(writePlyFile(triangle, m_Path));
     const std::string header = "ply\nformat binary_little_endian 1.0\ncomment VCGLIB generated\nelement vertex 3\n"
                                "property float x\nproperty float y\nproperty float z\n"
                                "property uchar red\nproperty uchar green\nproperty uchar blue\nproperty uchar alpha\n"
@@ -451,11 +450,11 @@ TEST_F(Ply, WritesTheLiveElements)
     EXPECT_EQ(content(m_Path), header + data.text());
 
     CMeshO box = shapes::mesh(shapes::BoxPoints, shapes::boxTriangles());
-    ASSERT_EQ(writePly(box, m_Path.c_str()), 0);
+    ASSERT_TRUE(writePlyFile(box, m_Path));
     EXPECT_EQ(std::filesystem::file_size(m_Path), 560u);
     box.enable(CMeshO::FaceColor);
     box.faceColor(11) = {1, 2, 3, 4};
-    ASSERT_EQ(writePly(box, m_Path.c_str()), 0);
+    ASSERT_TRUE(writePlyFile(box, m_Path));
     EXPECT_EQ(std::filesystem::file_size(m_Path), 689u);
 
     box.addVertices(1);
@@ -465,7 +464,7 @@ TEST_F(Ply, WritesTheLiveElements)
         if (std::count(corners.begin(), corners.end(), 0))
             box.face[i].setFlags(scene::FaceFlag::Deleted);
     }
-    ASSERT_EQ(writePly(box, m_Path.c_str()), 0);
+    ASSERT_TRUE(writePlyFile(box, m_Path));
     m_Mesh.enable(CMeshO::FaceColor);
     ASSERT_EQ(read(), 0);
     EXPECT_EQ(m_Mask, 0x104);
@@ -474,24 +473,14 @@ TEST_F(Ply, WritesTheLiveElements)
     EXPECT_EQ(shapes::cornersOf(m_Mesh, m_Mesh.face[0]), (Triangle{3, 4, 5}));
 }
 
-TEST_F(Ply, KeepsTheOldFileWhenWritingFails)
+TEST_F(Ply, StopsWritingWithTheFirstFailure)
 {
-    const CMeshO box = shapes::mesh(shapes::BoxPoints, shapes::boxTriangles());
-    EXPECT_EQ(writePly(box, (m_Folder / "none/mesh.ply").c_str()), 1);
-    EXPECT_EQ(writePly(box, (m_Folder / ".").c_str()), 1);
-
-    write("older");
-    rlimit before;
-    getrlimit(RLIMIT_FSIZE, &before);
-    const rlimit limited{300, before.rlim_max};
-    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-    setrlimit(RLIMIT_FSIZE, &limited);
-    const int code = writePly(box, m_Path.c_str());
-    setrlimit(RLIMIT_FSIZE, &before);
-    std::signal(SIGXFSZ, handler);
-    EXPECT_EQ(code, 8);
-    EXPECT_EQ(content(m_Path), "older");
-    EXPECT_FALSE(std::filesystem::exists(m_Path + ".part"));
+    const CMeshO sheet = shapes::sheet(600);
+    for (int good = 0; good < 6; ++good) {
+        int calls = 0;
+        EXPECT_FALSE(writePly(sheet, [&](const char*, std::size_t) { return ++calls <= good; }));
+        EXPECT_EQ(calls, good + 1);
+    }
 }
 
 } // namespace

@@ -1,8 +1,8 @@
 #include "mesh/geometry.h"
 #include "mesh/operations.h"
-#include "mesh/ply.h"
 #include "mesh/simplify.h"
 #include "mesh/tests/folder.h"
+#include "mesh/tests/plyfile.h"
 #include "mesh/tests/shapes.h"
 
 #include <gtest/gtest.h>
@@ -78,7 +78,7 @@ TEST(Threads, LoadSimplifyAndPickAtOnce)
 {
     const Folder folder;
     const std::string path = folder / "sheet.ply";
-    ASSERT_EQ(writePly(shapes::sheet(140), path.c_str()), 0);
+    ASSERT_TRUE(writePlyFile(shapes::sheet(140), path));
     CMeshO shared = loaded(path);
     const std::string expected = bitsOf(shared);
     const auto simplifiedFaces = [&] { return shapes::triangles(*simplified(shared, shared.fn / 2, {})); };

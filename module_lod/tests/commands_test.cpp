@@ -3,7 +3,7 @@
 #include "kernel/main/command/refuser.h"
 #include "kernel/main/program.h"
 #include "kernel/main/running/commandstep.h"
-#include "mesh/ply.h"
+#include "mesh/tests/plyfile.h"
 #include "mesh/tests/shapes.h"
 #include "module_lod/commands/setlod.h"
 #include "module_lod/defaultlevel.h"
@@ -147,7 +147,7 @@ TEST_F(Lod, NewModelsGetTheDefaultLevelAndAreSavedWhole)
 TEST_F(Lod, AFileGetsTheDefaultLevel)
 {
     const QString file = QDir::home().filePath("S.ply");
-    ASSERT_EQ(zeb::mesh::writePly(shapes::sphere(40), QFile::encodeName(file)), 0);
+    ASSERT_TRUE(zeb::mesh::writePlyFile(shapes::sphere(40), file.toStdString()));
     run("setdefaultlod(250)");
     for (int sameName = 0; sameName < 2; ++sameName)
         run(QString("loadmodel(%1)").arg(file));

@@ -1,5 +1,5 @@
 #include "kernel/util/parameterstringanalyzer.h"
-#include "mesh/ply.h"
+#include "mesh/tests/plyfile.h"
 #include "mesh/tests/shapes.h"
 #include "module_scene/commands/element/loadmodel.h"
 #include "module_scene/elements/sceneboundingbox.h"
@@ -282,7 +282,7 @@ TEST_F(LoadingTest, ABrokenFileLeavesTheSceneAsItWas)
 TEST_F(LoadingTest, AnAbortAtAnyStepLeavesTheSceneAsItWas)
 {
     const QString file = directory.filePath("sheet.watched");
-    ASSERT_EQ(zeb::mesh::writePly(shapes::sheet(500), QFile::encodeName(file)), 0);
+    ASSERT_TRUE(zeb::mesh::writePlyFile(shapes::sheet(500), file.toStdString()));
     for (const int abortAt : {0, 30, 85, 100}) {
         int last = -1;
         watchProgress([&](int percent) {

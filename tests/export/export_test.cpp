@@ -60,10 +60,11 @@ TEST_F(ExportedMeshes, EveryRefusalIsToldAndLeavesTheOldFile)
         {{"savemodel(missing/old.ply,1,0)"}, "true", "saving failed with message: Can't open file"},
         {{"savemodel(old.ply,1,0)"}, "trap '' XFSZ && ulimit -f 1", "saving failed with message: "}};
     writeFile(path("old.ply"), "old");
+    writeFile(path("old.ply.part"), "a file of the user");
     for (const auto& [script, limits, message] : cases) {
         EXPECT_EQ(runOnBox(script, limits), 2) << m_Output;
         EXPECT_THAT(m_Output, AllOf(HasSubstr(message), Not(HasSubstr("Model(s) saved."))));
         EXPECT_EQ(readFile(path("old.ply")), "old");
-        EXPECT_THAT(QDir(m_Folder.path()).entryList({"*.ply*"}), ElementsAre("box.ply", "old.ply"));
+        EXPECT_THAT(QDir(m_Folder.path()).entryList({"*.ply*"}), ElementsAre("box.ply", "old.ply", "old.ply.part"));
     }
 }

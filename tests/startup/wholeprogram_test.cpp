@@ -100,6 +100,7 @@ TEST_F(WholeProgram, ReplaysAMacroOfMenuPanelAndMouse)
     QAction* const hide = zeb::test::actionOf("hidesceneelement");
     EXPECT_SOON(hide->isEnabled(), true);
     hide->trigger();
+    EXPECT_FALSE(run("stopmacro(/dev/full)")) << "goes on recording";
     ASSERT_TRUE(run(QString("stopmacro(%1)").arg(macro)));
 
     zeb::scene::_GlobalScene()->cleanScene();

@@ -1,5 +1,6 @@
 #include "kernel/events/globalevents.h"
 #include "kernel/exception.h"
+#include "kernel/io/replacementfile.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
@@ -13,7 +14,6 @@
 
 #include <QFileDialog>
 #include <QLabel>
-#include <QSaveFile>
 #include <QStatusBar>
 
 namespace zeb::commands {
@@ -98,10 +98,9 @@ void askForFile(QAction*, CommandGUIDescriptor*)
 
 void writeLines(const QString& path, const QStringList& lines)
 {
-    QSaveFile file(path);
     const QByteArray text = lines.isEmpty() ? QByteArray() : (lines.join('\n') + '\n').toUtf8();
-    if (!file.open(QIODevice::WriteOnly) || file.write(text) != text.size() || !file.commit())
-        fail(QObject::tr("The macro cannot be written to %1: %2").arg(path, file.errorString()));
+    if (!zeb::io::replaceFile(path, [&text](QIODevice& file) { return file.write(text) == text.size(); }))
+        fail(QObject::tr("The macro cannot be written to %1").arg(path));
 }
 
 /// Writes the macro as a script. The recording goes on when that fails.

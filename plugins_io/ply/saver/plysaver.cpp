@@ -1,10 +1,11 @@
+#include "kernel/io/replacementfile.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/module/informationobject.h"
 #include "mesh/ply.h"
 #include "module_export/io/exporter.h"
 #include "module_export/io/saver.h"
 
-#include <QFile>
+#include <QIODevice>
 
 namespace zeb::io::scene::ply {
 
@@ -25,15 +26,26 @@ protected:
     bool save() override
     {
         try {
-            const int error = zeb::mesh::writePly(*mp_Mesh, QFile::encodeName(m_Filename).constData());
-            if (error != 0)
-                warn(QString("saving failed with message: %1").arg(zeb::mesh::plyErrorText(error)));
-            return error == 0;
+            ReplacementFile file(m_Filename);
+            QIODevice* const device = file.open();
+            if (!device)
+                return refuse("Can't open file");
+            const auto output = [device](const char* data, std::size_t size) {
+                return device->write(data, qint64(size)) == qint64(size);
+            };
+            return (zeb::mesh::writePly(*mp_Mesh, output) && file.commit()) || refuse("Can't write file");
         } catch (const std::exception& error) {
             warn(QString("Error while saving PLY-File: %1").arg(error.what()));
         } catch (...) {
             warn("Error while saving PLY-File!");
         }
+        return false;
+    }
+
+private:
+    static bool refuse(const char* reason)
+    {
+        warn(QString("saving failed with message: %1").arg(reason));
         return false;
     }
 };
