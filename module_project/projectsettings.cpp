@@ -76,25 +76,27 @@ void ProjectSettings::resetSettings(const zeb::main::Event* event)
     zeb::scene::_GlobalScene()->setChanged(true);
 }
 
-void ProjectSettings::loadFrom(zeb::io::ZTarFile* archive)
+bool ProjectSettings::loadFrom(zeb::io::ZTarFile* archive)
 {
     const QMutexLocker lock(&m_Mutex);
     m_Values.clear();
     const std::unique_ptr<QIODevice> entry(archive->getFile(Entry));
     if (!entry) {
         Logger::log(2000, LogSource, __LINE__, __func__, nullptr, "Project doesn't contain any project settings!");
-        return;
+        return true;
     }
     QDataStream stream(entry.get());
     qint32 magic = 0;
     stream >> magic;
     if (magic != Magic) {
         Logger::log(2000, LogSource, __LINE__, __func__, nullptr, "Format of the project settings is incompatible");
-        return;
+        return false;
     }
     stream.setVersion(StreamVersion);
-    if (!(zeb::io::BoundedReader(stream) >> m_Values).isOk())
-        Logger::log(2000, LogSource, __LINE__, __func__, nullptr, "The project settings are damaged");
+    if ((zeb::io::BoundedReader(stream) >> m_Values).isOk())
+        return true;
+    Logger::log(2000, LogSource, __LINE__, __func__, nullptr, "The project settings are damaged");
+    return false;
 }
 
 void ProjectSettings::saveTo(zeb::io::ZTarFile* archive)

@@ -28,8 +28,8 @@ public:
     void setValue(const QString& key, QVariant value);
     void reset();
 
-    /// Replaces all values. A project without settings has none.
-    void loadFrom(zeb::io::ZTarFile* archive);
+    /// Replaces all values. A project without settings has none. False when those that it has cannot be read.
+    bool loadFrom(zeb::io::ZTarFile* archive);
     void saveTo(zeb::io::ZTarFile* archive);
 
 private:

@@ -116,7 +116,8 @@ void Load::loadCollisionGroups(StoredContacts::Model& stored)
     const QString model = stored.model->getName();
     QStringList names{model + entries::ModelSuffix,
                       QString(model.toUtf8().toBase64(QByteArray::OmitTrailingEquals)) + entries::ModelSuffix};
-    if (const auto listed = m_EntryNames.find(model); listed != m_EntryNames.end())
+    const auto listed = m_EntryNames.find(model);
+    if (listed != m_EntryNames.end())
         names << listed->second;
     for (const QString& name : names)
         if (mp_Archive->fileExists(entries::Folder + name))
@@ -130,6 +131,10 @@ void Load::loadCollisionGroups(StoredContacts::Model& stored)
                              .arg(stored.entry.steps.size())
                              .arg(model));
             });
+    if (listed != m_EntryNames.end()) {
+        warn(QObject::tr("The project lacks the contacts of %1").arg(model));
+        m_IsComplete = false;
+    }
 }
 
 void Load::loadComments(QDataStream& stream)

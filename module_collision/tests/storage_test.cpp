@@ -238,6 +238,11 @@ TEST_F(Storage, WhatDoesNotFitIsToldAndLeftOut)
     EXPECT_THAT(indicesOf(m_A, stepOf(m_A, 0)[0]->getFaces()), ElementsAre(199));
     EXPECT_EQ(groupsOf(m_A).getOverlayColorTimeT(0), blue);
 
+    const QByteArray looks = bytesOf(2, 0.5, 1, qint16(0), 0.1, m_Handler->getGradient());
+    EXPECT_TRUE(loadEntries({{entries::General, looks + bytesOf(0)}}));
+    EXPECT_FALSE(loadEntries({{entries::General, looks + bytesOf(1, QString("A"), QString("gone"))}}));
+    EXPECT_THAT(takeConsole(), HasSubstr("lacks the contacts of A"));
+
     EXPECT_FALSE(loadEntries({{entries::General, bytesOf(3, 0.9)}}));
     EXPECT_THAT(takeConsole(), HasSubstr("Unknown version of general collision data"));
     EXPECT_EQ(m_Handler->getCollisionAlpha(), 0.3);
@@ -278,7 +283,7 @@ TEST_F(Storage, ADamagedEntryLeavesTheProjectPartlyLoaded)
     }
     ASSERT_TRUE(load("p.zebproject"));
     findPlates();
-    EXPECT_FALSE(canSave());
+    EXPECT_FALSE(save("p.zebproject"));
     EXPECT_THAT(stepOf(m_A, 0), IsEmpty());
     EXPECT_THAT(namesOf(stepOf(m_B, 0)), ElementsAre("0"));
 }

@@ -156,7 +156,7 @@ Load::Loaded Load::readArchive(ZTarFile& archive)
 {
     zeb::project::ProjectProgress progress(*this, QObject::tr("Loading ..."), false);
     fireAndWait(zeb::events::PROJECT_OPENED, archive);
-    zeb::project::ProjectSettings::getInstance()->loadFrom(&archive);
+    const bool hasAllSettings = zeb::project::ProjectSettings::getInstance()->loadFrom(&archive);
     zeb::project::SceneReader reader(archive, progress, m_Abort);
     if (!reader.read())
         return Loaded::Nothing;
@@ -168,7 +168,7 @@ Load::Loaded Load::readArchive(ZTarFile& archive)
     const bool hasAllElements = reader.hasAllElements();
     progress.show(70, QObject::tr("Loading additional data"));
     const bool hasAllData = fireAndWait(zeb::events::PROJECT_LOADING, archive, reader.getRoot());
-    return hasAllElements && hasAllData ? Loaded::All : Loaded::Part;
+    return hasAllSettings && hasAllElements && hasAllData ? Loaded::All : Loaded::Part;
 }
 
 void Load::announce(const QString& fileName, Loaded loaded)

@@ -11,6 +11,7 @@
 #include "module_project/gui/questions.h"
 #include "module_project/io/projectwriter.h"
 #include "module_project/moduleproject.h"
+#include "module_project/partlyloadedfile.h"
 #include "module_project/projectevents.h"
 #include "module_project/projectfile.h"
 #include "module_project/projectlock.h"
@@ -145,7 +146,7 @@ void Save::saveCurrentProject()
     const QString file = zeb::project::askForFile();
     if (file.isEmpty())
         return abort();
-    saveProject(file, false);
+    saveProject(file, !zeb::project::getPartlyLoadedFile().isEmpty());
 }
 
 void Save::saveProject(const QString& fileName, bool becomesCurrent)
@@ -161,6 +162,7 @@ void Save::saveProject(const QString& fileName, bool becomesCurrent)
     if (!saveInternal(fileName, true))
         return;
     keepUnsaved.dismiss();
+    zeb::project::setPartlyLoadedFile(QString());
     if (becomesCurrent)
         setProject(fileName);
     fire(zeb::events::PROJECT_SAVED, &fileName);
@@ -169,6 +171,8 @@ void Save::saveProject(const QString& fileName, bool becomesCurrent)
 bool Save::saveInternal(const QString& fileName, bool includeAdditionData)
 {
     const ProjectLock lock;
+    if (zeb::project::isPartlyLoadedFile(fileName))
+        throw zeb::Exception(zeb::project::explainPartlyLoadedFile(), "save", __LINE__, __func__);
     zeb::project::ProjectProgress progress(*this, tr("Saving ..."), true);
     connect(&progress.getDialog(), &zeb::util::ZProgressDialog::canceled, this, &Save::canceled, Qt::DirectConnection);
     if (zeb::project::ProjectWriter(progress, m_Abort).write(fileName, includeAdditionData)) {
@@ -201,19 +205,27 @@ void Save::saveProjectOnQuit(QCloseEvent* event)
 void Save::setProject(const QString& fileName)
 {
     m_ProjectPath.exchange(fileName);
-    mp_SaveEntry->enableQAction(!fileName.isEmpty());
+    updateSaveEntry();
     Overseer::setProjectName(QFileInfo(fileName).baseName());
+}
+
+/// With a project that was loaded in part it leads to another file.
+void Save::updateSaveEntry()
+{
+    mp_SaveEntry->enableQAction(!m_ProjectPath.get().isEmpty() || !zeb::project::getPartlyLoadedFile().isEmpty());
 }
 
 void Save::projectLoaded(const Event* event)
 {
     const QString& file = *static_cast<const QString*>(event->getData());
     const bool isPartlyLoaded = dynamic_cast<const zeb::events::PartlyLoadedEvent*>(event);
+    zeb::project::setPartlyLoadedFile(isPartlyLoaded ? file : QString());
     setProject(isPartlyLoaded || file.endsWith(zeb::project::TemporarySuffix) ? QString() : file);
 }
 
 void Save::projectNew(const Event*)
 {
+    zeb::project::setPartlyLoadedFile(QString());
     setProject(QString());
 }
 
@@ -222,7 +234,7 @@ void Save::structureLockChanged(const Event* event)
     const bool isLocked = *static_cast<const bool*>(event->getData());
     disableCommand(isLocked);
     if (!isLocked)
-        mp_SaveEntry->enableQAction(!m_ProjectPath.get().isEmpty());
+        updateSaveEntry();
 }
 
 } // namespace zeb::commands::project

@@ -41,12 +41,13 @@ private:
     /// False when the user has stopped it; throws when it fails.
     bool saveInternal(const QString& fileName, bool includeAdditionData);
     void setProject(const QString& fileName);
+    void updateSaveEntry();
 
     void projectLoaded(const zeb::main::Event* event);
     void projectNew(const zeb::main::Event* event);
     void structureLockChanged(const zeb::main::Event* event);
 
-    /// "Save project", which needs a current project; null in copies.
+    /// "Save project"; null in copies.
     zeb::main::CommandGUIDescriptor* mp_SaveEntry = nullptr;
     /// Empty when there is no current project.
     zeb::util::Guarded<QString> m_ProjectPath;

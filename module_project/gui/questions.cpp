@@ -5,6 +5,7 @@
 #include "kernel/main/running/commandstep.h"
 #include "kernel/util/workerdelegate.h"
 #include "module_project/commands/save.h"
+#include "module_project/partlyloadedfile.h"
 #include "module_project/projectfile.h"
 #include "module_project/unsavedchanges.h"
 
@@ -57,7 +58,10 @@ bool saveBeforeSceneGoes(const QString& command)
 QString askForFile()
 {
     QString file;
-    zeb::util::runOnApplicationThread([&file] { file = showFileDialog(); });
+    zeb::util::runOnApplicationThread([&file] {
+        while (isPartlyLoadedFile(file = showFileDialog()))
+            QMessageBox::warning(nullptr, QObject::tr("Save Project"), explainPartlyLoadedFile());
+    });
     return file;
 }
 

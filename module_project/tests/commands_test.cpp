@@ -136,6 +136,21 @@ TEST_F(Projects, TheCurrentOneIsSavedWithoutAsking)
     EXPECT_FALSE(canSave());
 }
 
+TEST_F(Projects, OneThatWasLoadedInPartIsSavedElsewhere)
+{
+    ASSERT_TRUE(save("good.zebproject"));
+    writeProject(path("a.zebproject"), {{"scenetree.xml", readEntry(path("good.zebproject"), "scenetree.xml")},
+                                        {"projectsettings.bin", "damaged"}});
+    ASSERT_TRUE(load("a.zebproject"));
+    const QByteArray before = readFile(path("a.zebproject"));
+    EXPECT_TRUE(canSave());
+    const UserAnswers user({path("a"), QMessageBox::Yes, QMessageBox::Ok, path("b")});
+    EXPECT_TRUE(run("saveproject"));
+    EXPECT_TRUE(run("saveproject")) << "the new file is the current project";
+    EXPECT_TRUE(QFile::exists(path("b.zebproject")));
+    EXPECT_TRUE(readFile(path("a.zebproject")) == before);
+}
+
 TEST_F(Projects, CannotChangeWhileTheStructureIsLocked)
 {
     ASSERT_TRUE(save("a.zebproject"));

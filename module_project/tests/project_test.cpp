@@ -405,12 +405,13 @@ TEST_F(Loading, WhatDoesNotLoadLeavesNoProject)
     EXPECT_TRUE(m_Scene->getSceneElement("Model"));
 }
 
-TEST_F(Loading, WhatLoadsInPartCannotBeSavedOverWithAClick)
+TEST_F(Loading, WhatLoadsInPartIsNotSavedOver)
 {
     const QByteArray models = "<element id='1' type='SceneVCGModel'/><element id='2' type='SceneVCGModel'/>";
     writeProject(path("unknown"), {{"scenetree.xml", makeDocument("<element id='1' type='New'><a/></element>", "")}});
     writeProject(path("cycle"),
                  {{"scenetree.xml", makeDocument(models, "<item id='1' parent='2'/><item id='2' parent='1'/>")}});
+    writeProject(path("settings"), {{"scenetree.xml", makeDocument("", "")}, {"projectsettings.bin", "damaged"}});
     writeProject(path("only listed"), {{"scenetree.xml", makeDocument("<element id='1' type='New'/>", "")}});
     constexpr int MiB = 1024 * 1024;
     writeProject(path("damaged"), {{"scenetree.xml", makeDocument("", "")}, {"data", QByteArray(3 * MiB, 'x')}});
@@ -426,10 +427,16 @@ TEST_F(Loading, WhatLoadsInPartCannotBeSavedOverWithAClick)
         SCOPED_TRACE(name);
         EXPECT_TRUE(load(name));
         EXPECT_THAT(takeConsole(), HasSubstr("Only a part of"));
-        EXPECT_FALSE(canSave());
+        const QByteArray before = readFile(path(name));
+        ASSERT_TRUE(QFile::link(path(name), path("link")));
+        for (const QString& spelling : {path(name), path("link"), QDir().relativeFilePath(path(name))})
+            EXPECT_FALSE(run(zeb::commands::project::Save::commandFor(spelling))) << spelling.toStdString();
+        EXPECT_TRUE(readFile(path(name)) == before);
+        QFile::remove(path("link"));
     };
-    for (const char* name : {"unknown", "cycle", "damaged"})
+    for (const char* name : {"unknown", "cycle", "settings", "damaged"})
         expectPart(name);
+    EXPECT_TRUE(save("elsewhere") && save("damaged"));
     EXPECT_TRUE(load("only listed"));
     EXPECT_TRUE(canSave());
     const Listener module(PROJECT_LOADING, answerInVain);

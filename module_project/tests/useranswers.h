@@ -49,7 +49,8 @@ private:
             return static_cast<QDialog*>(dialog)->reject();
         // selectFile() leaves the name alone once its field has the focus.
         files->findChild<QLineEdit*>("fileNameEdit")->setText(*file);
-        QMetaObject::invokeMethod(files, "accept");
+        // Later, since it may ask whether a file is to be replaced, and the timer does not tick within its own slot.
+        QMetaObject::invokeMethod(files, "accept", Qt::QueuedConnection);
     }
 
     QTimer m_Timer;

@@ -48,14 +48,18 @@ Load::Load(zeb::io::ZTarFile* archive, zeb::scene::SceneElement* root)
 
 void Load::execute()
 {
-    const std::unique_ptr<QIODevice> infos(mp_Archive->getFile(entries::Infos));
-    if (!infos || !m_Root)
+    if (!m_Root)
         return;
-    updateText(QObject::tr("Loading trajectory infos"));
-    updateProcessed(10);
-    readInfos(*infos);
-    readOldEntry(entries::Points, &Load::readOldPoints);
-    readOldEntry(entries::Advanced, &Load::readOldTriangles);
+    if (const std::unique_ptr<QIODevice> infos{mp_Archive->getFile(entries::Infos)}) {
+        updateText(QObject::tr("Loading trajectory infos"));
+        updateProcessed(10);
+        readInfos(*infos);
+        readOldEntry(entries::Points, &Load::readOldPoints);
+        readOldEntry(entries::Advanced, &Load::readOldTriangles);
+    } else {
+        // The old entries need what it tells, and are passed over.
+        m_IsComplete = !mp_Archive->fileExists(entries::Points) && !mp_Archive->fileExists(entries::Advanced);
+    }
     if (!m_IsComplete)
         throw zeb::Exception(QObject::tr("Only a part of the trajectory data was loaded"), Source, __LINE__, __func__);
 }
@@ -80,11 +84,16 @@ void Load::readInfos(QIODevice& entry)
     m_Reader.clear();
 }
 
-/// Reads nothing for a version that is not known.
+/// The oldest documents have no version, and are read as they come.
 void Load::readVersion(const QString& version)
 {
-    if (!QStringList{"0.3", "0.4", "0.5", "0.6"}.contains(version))
+    if (version.isEmpty())
         return;
+    if (!QStringList{"0.3", "0.4", "0.5", "0.6"}.contains(version)) {
+        warn(QObject::tr("The trajectory data has the version %1, which is not known").arg(version));
+        m_IsComplete = false;
+        return;
+    }
     updateText(QObject::tr("Loading trajectory infos version %1").arg(version));
     zeb::log::Logger::log(3000, Source, __LINE__, "execute", nullptr, "Trajectory version %s found.",
                           qPrintable(version));
@@ -158,7 +167,9 @@ void Load::store(StoredSteps<Vector4> block)
 {
     TrajectoryInfo& result = *m_Handler.getTrajectoryInfo();
     if (block.matrices.empty()) {
-        warn("There are only points, using old trajectory style.");
+        // Such as imported ones.
+        zeb::log::Logger::log(3000, Source, __LINE__, "readVersion_0_456", nullptr,
+                              "There are only points, using old trajectory style.");
         return result.setPoints(std::move(block.steps));
     }
     m_IsComplete &= block.steps.size() == block.matrices.size();
@@ -168,8 +179,10 @@ void Load::store(StoredSteps<Vector4> block)
 
 void Load::store(StoredSteps<ResultTriangle> block)
 {
-    if (block.matrices.empty())
+    if (block.matrices.empty()) {
+        m_IsComplete &= block.steps.empty();
         return warn("There are invalid advanced trajectory informations.");
+    }
     m_Handler.getAdvancedTrajectoryInfo()->setTrianglesAndMatrices(std::move(block.steps), std::move(block.matrices),
                                                                    block.deltas, std::move(block.isProperMotion));
 }
@@ -243,8 +256,12 @@ void Load::readOldTriangles(BoundedReader& reader)
         matrices.push_back(matrix);
         triangles.push_back(triangle);
     }
-    if (!m_AdvancedElement)
+    if (!m_AdvancedElement && triangles.empty())
+        return;
+    if (!m_AdvancedElement) {
+        m_IsComplete = false;
         return logError("Could not set the triangles and matrices of the advanced trajectory (element not set)");
+    }
     m_Handler.getAdvancedTrajectoryInfo()->setTrianglesAndMatrices(matrices, std::move(triangles), m_AdvancedElement);
 }
 

@@ -236,9 +236,12 @@ TEST_F(Storage, OldEntriesAreRead)
     EXPECT_EQ(m_Simple.getNumberOfSteps(), 13u);
     EXPECT_EQ(m_Advanced.getNumberOfSteps(), 1u);
 
-    loadEntries({{entries::Infos, "<a/>"}, {entries::Advanced, oldEntry(1, record)}});
+    EXPECT_FALSE(loadEntries({{entries::Infos, "<a/>"}, {entries::Advanced, oldEntry(1, record)}}));
     EXPECT_THAT(takeConsole(), HasSubstr("(element not set)"));
     EXPECT_EQ(m_Advanced.getNumberOfSteps(), 0u);
+    EXPECT_TRUE(loadEntries({{entries::Infos, "<a/>"}, {entries::Advanced, oldEntry(0, {})}}));
+    EXPECT_FALSE(loadEntries({{entries::Points, oldEntry(0, {})}})) << "nothing is read of it";
+    EXPECT_FALSE(loadEntries({{entries::Infos, "<trajectoryinfos version='0.7'/>"}}));
 }
 
 TEST_F(Storage, AnOldTriangleGetsThePoseOfItsModel)

@@ -74,6 +74,15 @@ TEST_F(PathScripts, SlideOffAnEdgeAndGiveTheSameFileOnOneCoreAndAfterLoading)
             EXPECT_TRUE(getEntry(project, entry) == getEntry("all.zebproject", entry)) << project << ' ' << entry;
 }
 
+TEST_F(PathScripts, ImportedPointsComeBackWithoutAWarning)
+{
+    zeb::test::writeFile(path("points.txt"), "0 0 9\n0 0 8\n");
+    ASSERT_EQ(run({"loadmodel(cube.ply,1,inplace)", "importpoints(points.txt,0)", "saveproject(a.zebproject)"}), 0)
+        << m_Output;
+    EXPECT_EQ(run({"loadproject(a.zebproject)", "saveproject(b.zebproject)"}), 0) << m_Output;
+    EXPECT_EQ(readPoints("b.zebproject").size(), 2u);
+}
+
 TEST_F(PathScripts, GoOnAfterARunThatEndedEarlyAndSayItInTheirStatus)
 {
     const QString hinge = "starttriangletrajectory(cube,1,[-1,0,0,1,0,0,0,2,0,-1,0,0,1,0,0,0,0,2],0,0,0,0.6)";
