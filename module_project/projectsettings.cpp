@@ -68,6 +68,18 @@ void ProjectSettings::reset()
     m_Values.clear();
 }
 
+ProjectSettings::Values ProjectSettings::getValues() const
+{
+    const QMutexLocker lock(&m_Mutex);
+    return m_Values;
+}
+
+void ProjectSettings::restore(const Values& values)
+{
+    const QMutexLocker lock(&m_Mutex);
+    m_Values = values;
+}
+
 void ProjectSettings::resetSettings(const zeb::main::Event* event)
 {
     if (*static_cast<const QString*>(event->getData()) != "Settings")

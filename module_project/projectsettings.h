@@ -17,6 +17,8 @@ namespace zeb::project {
 class ProjectSettings
 {
 public:
+    using Values = QMap<QString, QVariant>;
+
     static ProjectSettings* getInstance();
     ~ProjectSettings();
     ProjectSettings(const ProjectSettings&) = delete;
@@ -27,6 +29,9 @@ public:
     /// Who changes a value fires SETTINGS_CHANGED. A null value removes the key.
     void setValue(const QString& key, QVariant value);
     void reset();
+    Values getValues() const;
+    /// Puts back what getValues() gave. The project does not count as changed.
+    void restore(const Values& values);
 
     /// Replaces all values. A project without settings has none. False when those that it has cannot be read.
     bool loadFrom(zeb::io::ZTarFile* archive);
@@ -37,7 +42,7 @@ private:
     void resetSettings(const zeb::main::Event* event);
 
     mutable QMutex m_Mutex;
-    QMap<QString, QVariant> m_Values;
+    Values m_Values;
 };
 
 } // namespace zeb::project

@@ -1,6 +1,6 @@
 #include "network/zebsocket.h"
 
-#include "kernel/log/warn.h"
+#include "kernel/log/logger.h"
 #include "network/hostlookup.h"
 
 #include <QElapsedTimer>
@@ -37,8 +37,6 @@ bool isSet(const bool& flag)
 {
     return __atomic_load_n(&flag, __ATOMIC_RELAXED);
 }
-
-constexpr zeb::log::Warner warn("zebsocket");
 
 int percentage(long long done, long long total)
 {
@@ -154,6 +152,11 @@ void Socket::setSilenceLimit(int milliseconds)
     m_SilenceLimit = milliseconds;
 }
 
+void Socket::setQuiet(bool isQuiet)
+{
+    m_IsQuiet = isQuiet;
+}
+
 bool Socket::sendCommand(const QString& name)
 {
     return send(name, QByteArray());
@@ -205,7 +208,7 @@ bool Socket::receiveFixed(const QString& name, unsigned int length, QByteArray& 
     if (!receiveValidHeader(name, announced, abort))
         return false;
     if (announced != length) {
-        warn("Invalid payload length, must be " + (length == 0 ? "zero" : QString::number(length)));
+        complain("Invalid payload length, must be " + (length == 0 ? "zero" : QString::number(length)));
         return false;
     }
     return length == 0 || receive(payload, static_cast<long long>(length), abort);
@@ -288,7 +291,7 @@ bool Socket::receiveValidHeader(const QString& name, unsigned int& length, const
     if (!receiveHeader(received, length, abort))
         return false;
     if (received != name)
-        warn("Invalid command received: " + received);
+        complain("Invalid command received: " + received);
     return received == name;
 }
 
@@ -299,7 +302,7 @@ bool Socket::receiveHeader(QString& name, unsigned int& length, const bool& abor
         return false;
     const auto nameLength = qFromLittleEndian<quint32>(bytes.constData());
     if (nameLength > LongestName) {
-        warn(QString("Invalid name length received: %1").arg(nameLength));
+        complain(QString("Invalid name length received: %1").arg(nameLength));
         close();
         return false;
     }
@@ -317,7 +320,7 @@ bool Socket::receive(QByteArray& bytes, long long length, const bool& abort)
 {
     bytes.clear();
     if (length > LargestInMemory) {
-        warn(QString("Payload is too long: %1").arg(length));
+        complain(QString("Payload is too long: %1").arg(length));
         close();
         return false;
     }
@@ -327,7 +330,7 @@ bool Socket::receive(QByteArray& bytes, long long length, const bool& abort)
             return false;
         const QByteArray part = read(std::min<qint64>(length - bytes.size(), ChunkSize));
         if (part.isEmpty()) {
-            warn(errorString());
+            complain(errorString());
             return false;
         }
         bytes += part;
@@ -344,11 +347,11 @@ bool Socket::receive(QIODevice* device, long long length, const bool& abort)
                 return false;
             const qint64 size = read(chunk.data(), std::min<qint64>(length - received, ChunkSize));
             if (size < 0) {
-                warn(errorString());
+                complain(errorString());
                 return false;
             }
             if (!writeAll(*device, chunk.data(), size)) {
-                warn(device->errorString());
+                complain(device->errorString());
                 return false;
             }
             received += size;
@@ -356,11 +359,18 @@ bool Socket::receive(QIODevice* device, long long length, const bool& abort)
         }
         return !isSet(abort);
     } catch (const std::exception& exception) {
-        warn(exception.what());
+        complain(exception.what());
     } catch (...) {
         Logger::log(1000, "zebsocket", __LINE__, "receive", nullptr, "Error while sending data!");
     }
     return false;
+}
+
+void Socket::complain(const QString& text, const char* function, int line) const
+{
+    enum Level { Warning = 2000, Information = 3000 };
+    Logger::log(m_IsQuiet ? Information : Warning, "zebsocket", line, function, nullptr, "%s",
+                text.toLocal8Bit().constData());
 }
 
 bool Socket::waitForData(const bool& abort)
@@ -373,7 +383,7 @@ bool Socket::waitForData(const bool& abort)
         if (waitForReadyRead(WaitSlice) || bytesAvailable() > 0)
             continue;
         if (state() != ConnectedState || (m_SilenceLimit > 0 && silence.elapsed() >= m_SilenceLimit)) {
-            warn(errorString());
+            complain(errorString());
             return false;
         }
     }

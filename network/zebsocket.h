@@ -29,6 +29,8 @@ public:
     /// How long the peer may send nothing while something is awaited from it, in milliseconds; 0 for ever,
     /// as it is at first.
     void setSilenceLimit(int milliseconds);
+    /// What a stranger does wrong is for the log only, not for the user's console.
+    void setQuiet(bool isQuiet);
 
     virtual bool sendCommand(const QString& name);
     virtual bool sendCommand(const QString& name, const QString& text, const bool& abort = false);
@@ -65,8 +67,10 @@ protected:
 private:
     /// Whether there is something to read; false after an abort, too long a silence or a lost connection.
     bool waitForData(const bool& abort);
+    void complain(const QString& text, const char* function = __builtin_FUNCTION(), int line = __builtin_LINE()) const;
 
     int m_SilenceLimit = 0;
+    bool m_IsQuiet = false;
 };
 
 } // namespace zeb::io::network

@@ -1,6 +1,7 @@
 #include "kernel/gui/zprogressdialog.h"
 
 #include "kernel/main/overseer.h"
+#include "kernel/main/running/gueststay.h"
 #include "kernel/util/workerdelegate.h"
 
 #include <QDialog>
@@ -124,7 +125,8 @@ ZProgressDialog::ZProgressDialog(const QString& label, bool cancelable)
     : mp_State(std::make_shared<State>())
 {
     mp_State->cancelable = cancelable;
-    if (zeb::main::Overseer::isBatchMode())
+    // Work for other machines disturbs nobody: its row tells enough.
+    if (zeb::main::Overseer::isBatchMode() || zeb::main::GuestStay::isInside())
         return;
     mp_State->change([&] {
         mp_State->owner = this;

@@ -4,11 +4,28 @@
 
 #include <QDir>
 
+#include <fcntl.h>
+#include <unistd.h>
+
 namespace zeb::io {
 
 namespace {
 
 constexpr zeb::log::Warner warn("io/temporaryfile.cpp");
+constexpr char OpenFiles[] = "/proc/self/fd/";
+
+int openNameless(const QByteArray& folder)
+{
+    const int descriptor = ::open(folder.constData(), O_TMPFILE | O_RDWR | O_CLOEXEC, S_IRUSR | S_IWUSR);
+    if (descriptor >= 0)
+        return descriptor;
+    // Not every file system has such files.
+    QByteArray path = folder + "/zeb_tmp_XXXXXX";
+    const int named = ::mkostemp(path.data(), O_CLOEXEC);
+    if (named >= 0)
+        ::unlink(path.constData());
+    return named;
+}
 
 } // namespace
 
@@ -21,17 +38,28 @@ TemporaryFile::~TemporaryFile()
 
 bool TemporaryFile::open()
 {
-    return note(QTemporaryFile::open());
+    const int descriptor = openNameless(encodeName(QDir::tempPath()));
+    if (descriptor < 0)
+        setErrorString(qt_error_string());
+    return note(descriptor >= 0 && QFile::open(descriptor, ReadWrite, AutoCloseHandle));
+}
+
+bool TemporaryFile::adopt(const QString& path)
+{
+    setFileName(path);
+    const bool isOpen = note(QFile::open(ReadOnly));
+    QFile::remove(path);
+    return isOpen;
 }
 
 bool TemporaryFile::flush()
 {
-    return note(QTemporaryFile::flush());
+    return note(QFile::flush());
 }
 
 qint64 TemporaryFile::writeData(const char* data, qint64 size)
 {
-    const qint64 written = QTemporaryFile::writeData(data, size);
+    const qint64 written = QFile::writeData(data, size);
     note(written == size);
     return written;
 }
@@ -42,6 +70,16 @@ bool TemporaryFile::note(bool hasSucceeded)
     if (!hasSucceeded && m_Failure.isEmpty())
         m_Failure = error() == NoError ? qt_error_string() : errorString();
     return hasSucceeded;
+}
+
+QString TemporaryFile::getPath() const
+{
+    return OpenFiles + QString::number(handle());
+}
+
+bool TemporaryFile::isPath(const QString& path)
+{
+    return path.startsWith(OpenFiles);
 }
 
 } // namespace zeb::io

@@ -1,19 +1,27 @@
 #pragma once
 
-#include <QTemporaryFile>
+#include <QFile>
 
 namespace zeb::io {
 
-/// A file in the temporary directory. When it could not be made or written, a warning names that
-/// directory at its end: the user would look for the fault on the disk of the project otherwise.
-class TemporaryFile : public QTemporaryFile
+/// A file in the temporary directory that no folder lists: nothing is left of it, whatever ends the program. When it
+/// could not be made or written, a warning names that directory at its end: the user would look for the fault on the
+/// disk of the project otherwise.
+class TemporaryFile : public QFile
 {
 public:
-    using QTemporaryFile::QTemporaryFile;
+    TemporaryFile() = default;
     ~TemporaryFile() override;
 
+    /// For reading and writing.
     bool open();
+    /// Takes a file over that somebody else has written there.
+    bool adopt(const QString& path);
     bool flush();
+
+    /// By which this program can open it once more, as long as it is open.
+    QString getPath() const;
+    static bool isPath(const QString& path);
 
 protected:
     qint64 writeData(const char* data, qint64 size) override;

@@ -1,39 +1,38 @@
 #include "module_indentation/commands/gridclient.h"
 
 #include "kernel/io/temporaryfile.h"
-#include "kernel/log/warn.h"
-#include "kernel/main/command/commandturns.h"
+#include "kernel/log/logger.h"
 #include "kernel/main/command/future.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
-#include "kernel/main/module/modulemanager.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/running/commandprocessor.h"
+#include "kernel/main/running/simplecommandinterpreter.h"
 #include "kernel/main/threads/waitpoint.h"
+#include "kernel/util/workerdelegate.h"
 #include "module_collision/handler.h"
 #include "module_indentation/gridmanager.h"
 #include "module_indentation/gui/scenequestion.h"
-#include "module_indentation/indentationevents.h"
 #include "module_indentation/jobrun.h"
+#include "module_indentation/remote/borrowedscene.h"
 #include "module_indentation/remote/projectcheck.h"
+#include "module_indentation/remote/reception.h"
 #include "module_indentation/search/gridsearch.h"
-#include "module_project/commands/clearscene.h"
 #include "module_project/commands/load.h"
 #include "module_project/commands/save.h"
 #include "module_project/projectevents.h"
-#include "module_project/projectfile.h"
-#include "module_project/projectlock.h"
 #include "module_project/unsavedchanges.h"
 #include "module_scene/tree/scenelocker.h"
 #include "module_scene/view/viewer.h"
 #include "network/zebsocket.h"
 
-#include <QDir>
+#include <QMainWindow>
+#include <QMdiSubWindow>
 #include <QScopeGuard>
 #include <QXmlStreamReader>
 
 using namespace zeb::indentation;
 using namespace zeb::main;
-using zeb::commands::project::ClearScene;
 using zeb::commands::project::Load;
 using zeb::commands::project::Save;
 using zeb::gui::indentation::SceneQuestion;
@@ -46,72 +45,23 @@ namespace zeb::commands::indentation {
 namespace {
 
 constexpr char Source[] = "commands/gridclient";
-constexpr zeb::log::Warner warn(Source);
 enum Level { Information = 3000, Debug = 4000 };
 
-/// How long a sender may be silent before it has sent its job, in milliseconds.
+/// How long a sender may be silent before it has sent its job, and then before it goes on with it, in milliseconds.
 constexpr int LongestSilence = 10000;
+constexpr int LongestPause = 60000;
 constexpr int WaitSlice = 100;
 /// Of a sender whom nobody has let in yet, in bytes.
 constexpr unsigned int LongestUuid = 1024;
-/// While this command itself changes the scene.
-constexpr std::int64_t OwnChange = -1;
 
 void log(Level level, const QString& text)
 {
     zeb::log::Logger::log(level, Source, __LINE__, "execute", nullptr, "%s", qPrintable(text));
 }
 
-/// The program's readiness to serve; one client has it at a time.
-class Readiness
+void complain(const QString& text)
 {
-public:
-    /// None while the program works for its own user, or serves another one.
-    explicit Readiness(const Command& client)
-        : m_IsOurs(!m_IsTaken.exchange(true))
-    {
-        if (m_IsOurs && (isSceneInUse() || isScriptRunning(client)))
-            release();
-    }
-    ~Readiness()
-    {
-        if (m_IsOurs)
-            release();
-    }
-    Readiness(const Readiness&) = delete;
-    Readiness& operator=(const Readiness&) = delete;
-
-    explicit operator bool() const { return m_IsOurs; }
-
-private:
-    static bool isSceneInUse() { return _GlobalScene()->isTransformLocked() || _GlobalScene()->isStructureLocked(); }
-
-    static bool isScriptRunning(const Command& client)
-    {
-        CommandTurns* const turns = ModuleManager::getCommand("executescript")->getTurns();
-        if (!turns->tryBegin(&client))
-            return true;
-        turns->end(&client);
-        return false;
-    }
-
-    void release()
-    {
-        m_IsOurs = false;
-        m_IsTaken = false;
-    }
-
-    static inline std::atomic<bool> m_IsTaken{false};
-    bool m_IsOurs;
-};
-
-bool saveCopy(const QString& file)
-{
-    const std::unique_ptr<Save> save(new Save(file, true));
-    save->getFuture()->setWait(true, 16);
-    Overseer::getCommandProcessor()->processCommand(save.get(), Command::Inline);
-    save->getFuture()->wait();
-    return save->getFuture()->getState() == Future::Finished;
+    Reception::getInstance().complain(text);
 }
 
 /// Not every change marks the project as changed.
@@ -120,17 +70,30 @@ bool hasUserWork()
     return !_GlobalScene()->isClean() || zeb::project::hasUnsavedChanges();
 }
 
-void clearScene()
+/// A report that he is writing, say: it would be closed with the project, and what he types is no part of that yet.
+bool hasOpenDocument()
 {
-    Overseer::getCommandProcessor()->processCommand(new ClearScene(false), Command::Inline);
+    int windows = 0;
+    zeb::util::runOnApplicationThread([&windows] {
+        for (const auto* const window : Overseer::getMainWindow()->findChildren<QMdiSubWindow*>())
+            windows += !window->isHidden();
+        windows -= int(zeb::gui::Viewer::getInstance()->getNumberOfSceneWindows());
+    });
+    return windows > 0;
 }
 
 } // namespace
 
+struct GridClient::Opening
+{
+    zeb::io::TemporaryFile project;
+    QString movingName, staticName;
+    std::shared_ptr<Grid> grid;
+};
+
 GridClient::GridClient(Socket* socket)
-    : Command(new CommandDescriptor("Handles the client connection", "gridclient"))
+    : GuestCommand(new CommandDescriptor("Handles the client connection", "gridclient"))
     , mp_Socket(socket)
-    , m_Generation(OwnChange)
 {
     m_ExecutionMode = Own;
     m_Abortable = true;
@@ -145,35 +108,22 @@ void GridClient::execute()
     const auto hangUp = qScopeGuard([this] { mp_Socket.reset(); });
     updateProcessed(-1);
     log(Information, "Incoming connection from: " + mp_Socket->peerAddress().toString());
-    const Readiness readiness(*this);
-    if (!readiness)
-        return log(Debug, "A job is currentlly processed.");
-
-    const SceneLocker lock(_GlobalScene().get(), SceneLocker::LOCK_TRANSFORM | SceneLocker::LOCK_STRUCTURE);
-    m_Generation = GridManager::getInstance()->getGeneration();
-    listen(this, events::GRIDJOB_DONE, &GridClient::jobsChanged);
-    listen(this, events::PROJECT_LOADED, &GridClient::projectLoaded);
-    const auto stopListening = qScopeGuard([this] { EventManager::unregisterAllEventFunctionsOf(this); });
-    serve();
-}
-
-void GridClient::serve()
-{
+    mp_Socket->setQuiet(true);
     mp_Socket->setSilenceLimit(LongestSilence);
-    if (!isWelcome())
-        return;
+    Reception& reception = Reception::getInstance();
+    if (reception.isClosed())
+        return log(Debug, "The user does not want to be disturbed.");
     {
-        zeb::io::TemporaryFile project(QDir::tempPath() + "/zeb_tmp_XXXXXX" + zeb::project::TemporarySuffix);
-        if (!project.open())
-            return warn(project.errorString());
-        if (!receiveProject(project) || !loadProject(project.fileName()))
+        const auto place = reception.enter();
+        if (!place || reception.isTurnTaken())
+            return log(Debug, "A job is currentlly processed.");
+        if (!isWelcome())
             return;
     }
-    const auto atEnd = qScopeGuard([this] { leaveScene(); });
-    if (!m_IsLoadedWhole)
-        return warn("The project of a remote job was not loaded whole");
-    if (const std::optional<Job> job = receiveJob())
-        tryPositions(*job);
+    const auto turn = reception.takeTurn();
+    if (!turn || !GuestStay::isPossible())
+        return log(Debug, "A job is currentlly processed.");
+    serve();
 }
 
 bool GridClient::isWelcome()
@@ -186,7 +136,7 @@ bool GridClient::isWelcome()
         return false;
     }
     if (version != expected) {
-        warn("Invalid magic/version received!");
+        complain("Invalid magic/version received!");
         return false;
     }
     QString name;
@@ -202,108 +152,70 @@ bool GridClient::isWelcome()
     return isOther;
 }
 
+/// Touches nothing of the user's before all of the job is there.
+void GridClient::serve()
+{
+    Opening opening;
+    if (!receive(opening))
+        return;
+    if (hasOpenDocument())
+        return log(Debug, "The program works for its user.");
+    const QString copy = hasUserWork() ? askForScene() : QString();
+    if (isAborted())
+        return;
+    const GuestStay stay(*this);
+    if (!stay || hasOpenDocument())
+        return log(Debug, "The program works for its user.");
+    // Nobody is to move models under the mouse, neither those that are being saved nor the sender's. Nothing else is
+    // greyed.
+    const SceneLocker lock(_GlobalScene().get(), SceneLocker::LOCK_TRANSFORM);
+    if (copy.isEmpty() ? hasUserWork() : !saveCopy(copy))
+        return complain("Scene is not clean, ignoring remote job!");
+    if (isAborted() || !isSenderThere())
+        return;
+
+    const BorrowedScene scene;
+    if (!loadProject(opening.project.getPath())) {
+        if (!isAborted())
+            complain("The project of a remote job was not loaded whole");
+        return;
+    }
+    opening.project.close();
+    if (const std::optional<Job> job = findJob(opening))
+        tryPositions(*job);
+}
+
+bool GridClient::receive(Opening& opening)
+{
+    if (!receiveProject(opening.project))
+        return false;
+    if (!mp_Socket->receiveValidCommand(protocol::MovingName, opening.movingName, m_Abort) ||
+        !mp_Socket->receiveValidCommand(protocol::StaticName, opening.staticName, m_Abort)) {
+        warnOfConnection();
+        return false;
+    }
+    opening.grid = receiveGrid();
+    return bool(opening.grid);
+}
+
 bool GridClient::receiveProject(zeb::io::TemporaryFile& file)
 {
-    std::optional<SceneQuestion> question;
-    if (hasUserWork())
-        question.emplace(*this);
-    // Received while the user thinks about it: otherwise a sender that has gone would not be noticed.
-    if (!receiveFile(file))
-        return false;
-    if (!isSceneOnly(file.fileName())) {
-        warn("The project of a remote job is damaged, or holds more than a scene");
+    if (!file.open()) {
+        complain(file.errorString());
         return false;
     }
-    if (!question) {
-        // He may have begun to write a report since.
-        const bool mayGo = !hasUserWork();
-        if (!mayGo)
-            warn("Scene is not clean, ignoring remote job!");
-        return mayGo;
-    }
-    while (!question->getAnswer()) {
-        if (isAborted() || (!question->isBeingAnswered() && !isSenderThere()))
-            return false;
-        WaitPoint::waitFor([this] { return isAborted(); }, WaitSlice);
-    }
-    const QString copy = question->getAnswer()->file;
-    const bool mayGo = copy.isEmpty() || saveCopy(copy);
-    if (!mayGo)
-        warn("Scene is not clean, ignoring remote job!");
-    return mayGo && isSenderThere();
-}
-
-bool GridClient::receiveFile(zeb::io::TemporaryFile& file)
-{
-    updateText(QObject::tr("Receiving project"));
-    const auto progress =
-        QObject::connect(mp_Socket.get(), &Socket::progress, [this](int percent) { updateProcessed(percent); });
-    const bool isReceived = mp_Socket->receive(protocol::ProjectFile, &file, m_Abort);
-    QObject::disconnect(progress);
-    updateProcessed(-1);
-    if (!isReceived)
+    if (!mp_Socket->receive(protocol::ProjectFile, &file, m_Abort)) {
         warnOfConnection();
-    else if (!file.flush())
-        warn(file.errorString());
-    else
-        return true;
-    return false;
-}
-
-/// False when the scene is still the user's. All in one, so that no project of his comes between the decision and the
-/// load.
-bool GridClient::loadProject(const QString& path)
-{
-    updateText(QObject::tr("Loading project"));
-    CommandTurns* const turns = ModuleManager::getCommand(Load::CommandName)->getTurns();
-    if (!turns->tryBegin(this))
         return false;
-    const auto endTurn = qScopeGuard([this, turns] { turns->end(this); });
-    const Activity::Scope holding(Activity::Lock, this);
-    const CalculationBarrier barrier(CalculationBarrier::Stop);
-    const zeb::project::ProjectLock lock;
-    if (isAborted() || !isSceneOurs())
+    }
+    if (!file.flush()) {
+        complain(file.errorString());
         return false;
-    m_Generation = OwnChange;
-    clearScene();
-    Overseer::executeCommand(Load::commandFor(path), Inline, false);
-    zeb::gui::Viewer::getInstance()->cleanUpWindows();
-    GridManager::getInstance()->removeSceneGrids();
-    zeb::project::forgetChanges();
-    m_Generation = GridManager::getInstance()->getGeneration();
-    return true;
-}
-
-std::optional<GridClient::Job> GridClient::receiveJob()
-{
-    updateText(QObject::tr("Receiving element names"));
-    Job job;
-    job.mover = receiveElement(protocol::MovingName, "Moving object '%1' was not found.");
-    job.resting = job.mover ? receiveElement(protocol::StaticName, "Static object '%1' was not found.") : nullptr;
-    if (!job.resting)
-        return std::nullopt;
-    zeb::collision::GroupBindingMap byModel, byUnit;
-    zeb::collision::Handler::getInstance()->getGroupBindingMaps(byModel, byUnit);
-    if (job.mover == job.resting || !byUnit.count(job.mover) || !byUnit.count(job.resting)) {
-        warn("The elements of a remote job must be two models or groups");
-        return std::nullopt;
     }
-    updateText(QObject::tr("Receiving grid"));
-    job.grid = receiveGrid();
-    return job.grid ? std::make_optional(job) : std::nullopt;
-}
-
-ElementHandle GridClient::receiveElement(const QString& message, const QString& complaint)
-{
-    QString name;
-    if (!mp_Socket->receiveValidCommand(message, name, m_Abort)) {
-        warnOfConnection();
-        return nullptr;
-    }
-    const ElementHandle element = _GlobalScene()->getSceneElement(name);
-    if (!element)
-        warn(complaint.arg(name));
-    return element;
+    const bool isScene = isSceneOnly(file.getPath());
+    if (!isScene)
+        complain("The project of a remote job is damaged, or holds more than a scene");
+    return isScene;
 }
 
 std::shared_ptr<Grid> GridClient::receiveGrid()
@@ -319,37 +231,93 @@ std::shared_ptr<Grid> GridClient::receiveGrid()
         if (reader.readNext() == QXmlStreamReader::StartElement && reader.name() == QLatin1String("grid"))
             grid = Grid::load(&reader);
     if (reader.hasError())
-        warn(reader.errorString());
+        complain(reader.errorString());
     if (!grid)
-        warn("Could not load grid!");
+        complain("Could not load grid!");
     return grid;
+}
+
+QString GridClient::askForScene()
+{
+    const SceneQuestion question(*this);
+    while (question.getFile().isEmpty() && !isAborted() && (question.isBeingAnswered() || isSenderThere()))
+        WaitPoint::waitFor([this] { return isAborted(); }, WaitSlice);
+    const QString file = isAborted() ? QString() : question.getFile();
+    // Not to be asked again by the next one, or by the same one who only hangs up and comes back.
+    if (file.isEmpty()) {
+        Reception::getInstance().close();
+        abort();
+    }
+    return file;
+}
+
+bool GridClient::saveCopy(const QString& file)
+{
+    updateText(QObject::tr("Saving your scene to %1").arg(file));
+    if (!run(std::make_unique<Save>(file, true)))
+        return false;
+    Overseer::getOutputConsole()->appendText(
+        QObject::tr("Before the remote job, your scene was saved to %1").arg(file));
+    // For the list of recent projects.
+    fire(zeb::events::PROJECT_SAVED, &file);
+    return true;
+}
+
+bool GridClient::loadProject(const QString& path)
+{
+    updateText(QObject::tr("Loading project"));
+    m_IsLoadedWhole = false;
+    listen(this, events::PROJECT_LOADED, &GridClient::projectLoaded);
+    const auto stopListening = qScopeGuard([this] { EventManager::unregisterAllEventFunctionsOf(this); });
+    bool isKnown = false, isRefused = false;
+    run(std::unique_ptr<Command>(
+        SimpleCommandInterpreter().interpretCommand(Load::commandFor(path), isKnown, isRefused)));
+    zeb::gui::Viewer::getInstance()->cleanUpWindows();
+    GridManager::getInstance()->removeSceneGrids();
+    // The user is not to be asked whether he wants to save it.
+    zeb::project::forgetChanges();
+    return m_IsLoadedWhole && !isAborted();
+}
+
+void GridClient::projectLoaded(const Event* event)
+{
+    m_IsLoadedWhole = !dynamic_cast<const events::PartlyLoadedEvent*>(event);
+}
+
+std::optional<GridClient::Job> GridClient::findJob(const Opening& opening)
+{
+    const Job job{_GlobalScene()->getSceneElement(opening.movingName),
+                  _GlobalScene()->getSceneElement(opening.staticName), opening.grid};
+    if (!job.mover || !job.resting) {
+        complain(job.mover ? QString("Static object '%1' was not found.").arg(opening.staticName)
+                           : QString("Moving object '%1' was not found.").arg(opening.movingName));
+        return std::nullopt;
+    }
+    zeb::collision::GroupBindingMap byModel, byUnit;
+    zeb::collision::Handler::getInstance()->getGroupBindingMaps(byModel, byUnit);
+    if (job.mover == job.resting || !byUnit.count(job.mover) || !byUnit.count(job.resting)) {
+        complain("The elements of a remote job must be two models or groups");
+        return std::nullopt;
+    }
+    return job;
 }
 
 void GridClient::tryPositions(const Job& job)
 {
-    JobRun run(*this);
-    if (!run || isSceneForeign())
+    // Locks nothing: whatever the user starts ends this first.
+    const JobRun run(*this);
+    if (!run)
         return;
-    const auto atEnd = qScopeGuard([this] {
-        // Whoever has stopped the run is about to change the scene, and so makes it his.
-        m_IsTakenOver = isAborted() && CalculationBarrier::isAnyStanding();
-        if (!m_IsTakenOver)
-            m_Barrier.emplace(CalculationBarrier::Await);
-    });
-    run.lock();
     // Serves all positions, so that one costs little more than its placements.
     const GridSearch search(job.mover);
     std::atomic<bool> isSenderGone{false};
     GridSearch::Hooks hooks;
     hooks.isStopped = [&] { return isSenderGone || run.isStopped(); };
-    hooks.paused = [&](double) {
-        isSenderGone = !isSenderThere();
-        run.letOthersStore();
-    };
+    hooks.paused = [&](double) { isSenderGone = !isSenderThere(); };
 
     const double total = std::max<std::size_t>(job.grid->getPositions().size(), 1);
     job.grid->setPositions({});
-    mp_Socket->setSilenceLimit(0);
+    mp_Socket->setSilenceLimit(LongestPause);
     int answers = 0;
     const auto tell =
         qScopeGuard([&answers] { log(Debug, QString("%1 positions of a remote job tried").arg(answers)); });
@@ -386,7 +354,7 @@ std::optional<protocol::Task> GridClient::receiveTask()
     if (name == protocol::Bye)
         return std::nullopt;
     if (name != protocol::Point) {
-        warn("Invalid command received!");
+        complain("Invalid command received!");
         return std::nullopt;
     }
     if (!mp_Socket->receiveData(text, length, m_Abort)) {
@@ -395,22 +363,25 @@ std::optional<protocol::Task> GridClient::receiveTask()
     }
     const std::optional<protocol::Task> task = protocol::readTask(text);
     if (!task)
-        warn("Invalid points received!");
+        complain("Invalid points received!");
     return task;
 }
 
-void GridClient::leaveScene()
+bool GridClient::run(std::unique_ptr<Command> step)
 {
-    {
-        const CalculationBarrier barrier(CalculationBarrier::Stop);
-        const zeb::project::ProjectLock lock;
-        // A report that the user has written meanwhile would go with the scene.
-        if (isSceneOurs() && !zeb::project::hasUnsavedChanges()) {
-            m_Generation = OwnChange;
-            clearScene();
-        }
-    }
-    m_Barrier.reset();
+    Future* const future = step->getFuture();
+    future->setWait(true, 16);
+    Overseer::getCommandProcessor()->processCommand(step.get(), Own);
+    while (!future->getState() && !isAborted() && !WaitPoint::isShutDown())
+        WaitPoint::waitFor([&] { return future->getState() || isAborted(); }, WaitSlice);
+    if (isAborted())
+        step->abort();
+    future->wait();
+    const unsigned int state = future->getState();
+    // The program has stopped, and the step with it or not: nobody knows.
+    if (!state)
+        static_cast<void>(step.release());
+    return state == Future::Finished;
 }
 
 bool GridClient::isSenderThere()
@@ -419,33 +390,10 @@ bool GridClient::isSenderThere()
     return mp_Socket->state() == Socket::ConnectedState;
 }
 
-bool GridClient::isSceneForeign() const
-{
-    return m_Generation != OwnChange && m_Generation != GridManager::getInstance()->getGeneration();
-}
-
-/// Waits for a change that has begun, such as a large model that is being added.
-bool GridClient::isSceneOurs() const
-{
-    const SceneLocker lock(_GlobalScene().get(), SceneLocker::LOCK_SCENE);
-    return !m_IsTakenOver && !isSceneForeign();
-}
-
-void GridClient::projectLoaded(const Event* event)
-{
-    m_IsLoadedWhole = m_Generation == OwnChange && !dynamic_cast<const events::PartlyLoadedEvent*>(event);
-}
-
-void GridClient::jobsChanged(const Event*)
-{
-    if (isSceneForeign())
-        abort();
-}
-
 void GridClient::warnOfConnection() const
 {
     if (!isAborted())
-        warn("The sender of a remote job is given up: " + mp_Socket->errorString());
+        complain("The sender of a remote job is given up: " + mp_Socket->errorString());
 }
 
 } // namespace zeb::commands::indentation

@@ -1,11 +1,8 @@
 #pragma once
 
-#include "kernel/main/command/command.h"
-#include "kernel/main/running/calculation.h"
+#include "kernel/main/running/gueststay.h"
 #include "module_indentation/gridjob.h"
 #include "module_indentation/remote/protocol.h"
-
-#include <atomic>
 
 namespace zeb::io {
 class TemporaryFile;
@@ -22,9 +19,9 @@ namespace zeb::commands::indentation {
 /// Serves the job of another program: takes over its scene, and tries one position after the other. One job at a time;
 /// all others are sent away.
 ///
-/// The scene belongs to the job meanwhile, and is empty afterwards. When somebody changes it all the same, it is his,
-/// and the job ends.
-class GridClient : public zeb::main::Command
+/// Until a complete project is there, the user notices nothing. Then the scene and the settings are the job's, until
+/// it ends or the user starts anything; what he does happens in an empty scene with his own settings.
+class GridClient : public zeb::main::GuestCommand
 {
 public:
     /// Takes over an accepted connection.
@@ -34,6 +31,8 @@ public:
     void execute() override;
 
 private:
+    /// What the sender tells before it wants an answer.
+    struct Opening;
     struct Job
     {
         zeb::indentation::ElementHandle mover;
@@ -41,34 +40,29 @@ private:
         std::shared_ptr<zeb::indentation::Grid> grid;
     };
 
-    void serve();
     bool isWelcome();
-    /// False when the user keeps his scene, or what arrives is no project of a job.
+    void serve();
+    bool receive(Opening& opening);
     bool receiveProject(zeb::io::TemporaryFile& file);
-    bool receiveFile(zeb::io::TemporaryFile& file);
-    bool loadProject(const QString& path);
-    std::optional<Job> receiveJob();
-    zeb::indentation::ElementHandle receiveElement(const QString& message, const QString& complaint);
     std::shared_ptr<zeb::indentation::Grid> receiveGrid();
+    /// Where the user wants his scene to be saved before it goes; empty when it stays.
+    QString askForScene();
+    bool saveCopy(const QString& file);
+    /// False unless it was loaded whole.
+    bool loadProject(const QString& path);
+    static std::optional<Job> findJob(const Opening& opening);
     void tryPositions(const Job& job);
     std::optional<zeb::indentation::protocol::Task> receiveTask();
-    void leaveScene();
 
+    /// Runs a part of the work, which is stopped with this command. False when it did not do all.
+    bool run(std::unique_ptr<zeb::main::Command> step);
     bool isSenderThere();
-    bool isSceneForeign() const;
-    bool isSceneOurs() const;
     void projectLoaded(const zeb::main::Event* event);
-    void jobsChanged(const zeb::main::Event* event);
     /// Why the connection has failed, unless it was this command that stopped.
     void warnOfConnection() const;
 
     std::unique_ptr<zeb::io::network::Socket> mp_Socket;
-    /// That of the manager's jobs as long as nobody else changes the scene.
-    std::atomic<std::int64_t> m_Generation;
     bool m_IsLoadedWhole = false;
-    bool m_IsTakenOver = false;
-    /// Keeps waiting calculations out of the sender's scene until that is gone.
-    std::optional<zeb::main::CalculationBarrier> m_Barrier;
 };
 
 } // namespace zeb::commands::indentation

@@ -15,8 +15,8 @@
 #include "module_project/projectlock.h"
 
 #include <QDir>
-#include <QFileInfo>
 #include <QScopeGuard>
+#include <QTemporaryFile>
 
 #include <atomic>
 #include <limits>
@@ -57,10 +57,10 @@ public:
         const auto atEnd = qScopeGuard([this] { WaitPoint::change([this] { m_IsDone = true; }); });
         if (settings::SimplifyClients.read())
             m_Hosts.removeDuplicateHosts(m_Entries, m_Abort);
-        zeb::io::TemporaryFile project(QDir::tempPath() + "/zeb_tmp_XXXXXX" + zeb::project::TemporarySuffix);
-        if (!project.open() || !writeProject(project.fileName()))
+        zeb::io::TemporaryFile project;
+        if (!writeProject(project))
             return;
-        m_Run.projectFile = project.fileName();
+        m_Run.projectFile = project.getPath();
         startWorkers();
         watchWorkers();
     }
@@ -89,15 +89,20 @@ private:
     }
 
     /// Not with "saveproject", for which the run would pause.
-    bool writeProject(const QString& path)
+    bool writeProject(zeb::io::TemporaryFile& file)
     {
+        QTemporaryFile named(QDir::tempPath() + "/zeb_tmp_XXXXXX" + zeb::project::TemporarySuffix);
+        if (!named.open()) {
+            warn(QString("%1: %2").arg(QDir::tempPath(), named.errorString()));
+            return false;
+        }
         {
             const zeb::project::ProjectLock lock;
             zeb::project::ProjectProgress progress(*this, QObject::tr("Saving ..."), false);
-            if (!zeb::project::ProjectWriter(progress, m_Abort).write(path, false))
+            if (!zeb::project::ProjectWriter(progress, m_Abort).write(named.fileName(), false))
                 return false;
         }
-        const bool fits = QFileInfo(path).size() <= std::numeric_limits<quint32>::max();
+        const bool fits = file.adopt(named.fileName()) && file.size() <= std::numeric_limits<quint32>::max();
         if (!fits)
             warn("The project is too large to be sent, so no other machine helps.");
         return fits && !isAborted();

@@ -5,6 +5,7 @@
 #include "kernel/main/running/commandprocessor.h"
 #include "module_indentation/commands/gridclient.h"
 #include "module_indentation/remote/hostlist.h"
+#include "module_indentation/remote/reception.h"
 #include "network/bonjourregistrar.h"
 #include "network/zebserver.h"
 #include "network/zebsocket.h"
@@ -25,8 +26,10 @@ namespace {
 constexpr char Source[] = "listener";
 enum Level { Warning = 2000, Information = 3000, Debug = 4000 };
 
-/// In milliseconds.
+// In milliseconds.
 constexpr int RegistrationTime = 3000;
+/// Each caller takes a thread, if only to be sent away. Whoever calls again and again must not keep the machine busy.
+constexpr int PauseBetweenCallers = 50;
 
 void logAddresses(bool hasIPv6)
 {
@@ -62,6 +65,7 @@ Listener::~Listener() = default;
 
 void Listener::listen()
 {
+    Reception::getInstance().reopen();
     mp_Server = open(QHostAddress::Any, "IPv6", Debug);
     const bool hasIPv6 = bool(mp_Server);
     if (!hasIPv6)
@@ -84,7 +88,10 @@ std::unique_ptr<zeb::io::network::Server> Listener::open(const QHostAddress& add
                                                          int levelOfFailure)
 {
     auto server = std::make_unique<Server>(nullptr);
-    connect(server.get(), &Server::newConnection, this, [server = server.get()] { acceptFrom(*server); });
+    server->setMaxPendingConnections(1);
+    connect(server.get(), &Server::newConnection, this, [server = server.get()] {
+        QTimer::singleShot(PauseBetweenCallers, server, [server] { acceptFrom(*server); });
+    });
     if (server->listen(address, m_Port)) {
         Logger::log(Information, Source, __LINE__, "listen", nullptr, "Listening for remote jobs on Any%s port %d",
                     kind, m_Port);
@@ -97,7 +104,7 @@ std::unique_ptr<zeb::io::network::Server> Listener::open(const QHostAddress& add
 
 void Listener::acceptFrom(Server& server)
 {
-    while (zeb::io::network::Socket* const socket = server.nextPendingSocket()) {
+    if (zeb::io::network::Socket* const socket = server.nextPendingSocket()) {
         auto* const client = new zeb::commands::indentation::GridClient(socket);
         zeb::main::Overseer::getCommandProcessor()->processCommand(client, client->getExecutionMode());
     }

@@ -1,4 +1,5 @@
 #include "module_indentation/indentationevents.h"
+#include "module_indentation/remote/reception.h"
 #include "module_indentation/tests/remotetest.h"
 #include "module_project/commands/sendproject.h"
 #include "module_project/tests/useranswers.h"
@@ -6,6 +7,7 @@
 #include "tests/support/plytext.h"
 
 #include <QBuffer>
+#include <QDir>
 #include <QElapsedTimer>
 #include <QXmlStreamWriter>
 
@@ -61,6 +63,20 @@ struct GridClientTest : JobTest
         clear();
     }
 
+    static double getDistance()
+    {
+        return zeb::project::ProjectSettings::getInstance()
+            ->getValue(zeb::collision::CollisionTypes::DistanceKey, 0.)
+            .toDouble();
+    }
+    static QMessageBox* findQuestion()
+    {
+        for (QWidget* const window : QApplication::topLevelWidgets())
+            if (auto* const box = qobject_cast<QMessageBox*>(window); box && box->isVisible())
+                return box;
+        return nullptr;
+    }
+
     std::vector<Frame> m_Opening;
     quint16 m_Port = 0;
 };
@@ -74,10 +90,11 @@ public:
         EXPECT_TRUE(m_Socket.waitForConnected());
     }
 
+    void sendBytes(const QByteArray& bytes) { m_Socket.write(bytes); }
     void send(const std::vector<Frame>& frames)
     {
         for (const Frame& frame : frames)
-            m_Socket.write(toBytes(frame));
+            sendBytes(toBytes(frame));
     }
     void sendPoint(const QByteArray& point = Point) { send({{"PointAndRemainingPointCount", point}}); }
 
@@ -256,109 +273,154 @@ TEST_F(GridClientTest, IsFoundWhereTheSettingsHaveIt)
     EXPECT_FALSE(answers(other));
 }
 
-TEST_F(GridClientTest, GivesASilentSenderUp)
+/// What the user sees of a sender that has not sent all of its job: nothing.
+TEST_F(GridClientTest, LeavesTheUserAloneUntilAJobIsComplete)
 {
+    Sender silent(m_Port);
+    silent.send({m_Opening.begin(), m_Opening.begin() + 2});
+    silent.sendBytes(toBytes(m_Opening[2]).chopped(1));
     QElapsedTimer time;
     time.start();
-    Sender silent(m_Port);
-    EXPECT_EQ(silent.receiveRest(), "");
-    EXPECT_GE(time.elapsed(), 9000);
+    addPlateAndTile();
+    while (silent.isConnected() && time.elapsed() < 30000) {
+        EXPECT_FALSE(m_Scene->isTransformLocked() || m_Scene->isStructureLocked());
+        EXPECT_EQ(findQuestion(), nullptr);
+        EXPECT_TRUE(run("translate(tile,0,0,1,0)"));
+        EXPECT_TRUE(save("mine.zebproject"));
+        QTest::qWait(200);
+    }
+    EXPECT_LT(time.elapsed(), 15000);
 }
 
-TEST_F(GridClientTest, LeavesTheSceneToWhoeverLoadsOneMeanwhile)
+/// He finds what was there before the job, and none of the sender's models, lengths or settings.
+TEST_F(GridClientTest, MakesWayForTheUser)
 {
     addPlateAndTile();
     find("plate")->setName("mine");
     ASSERT_TRUE(save("mine.zebproject"));
     clear();
-    Sender sender(m_Port);
-    sender.send(m_Opening);
-    sender.sendPoint();
-    ASSERT_TRUE(sender.receive());
-    EXPECT_TRUE(m_Scene->isStructureLocked());
-    ASSERT_TRUE(load("mine.zebproject"));
-    EXPECT_EQ(sender.receiveRest(), "");
-    EXPECT_TRUE(waitFor([&] { return !m_Scene->isStructureLocked(); }));
-    EXPECT_TRUE(find("mine"));
-}
-
-TEST_F(GridClientTest, LeavesAModelThatIsAddedMeanwhile)
-{
     writeFile(path("mine.ply"), zeb::test::makePly({"0 0 0", "1 0 0", "0 1 0"}, {"3 0 1 2"}));
+    for (const QString& command :
+         {"loadproject(" + path("mine.zebproject") + ")", "loadmodel(" + path("mine.ply") + ",1,inplace)",
+          "saveproject(" + path("new") + ")"}) {
+        SCOPED_TRACE(qPrintable(command));
+        setDistance(0.7);
+        m_Scene->setMeasuring(4);
+        m_Scene->setChanged(false);
+        Sender sender(m_Port);
+        sender.send(m_Opening);
+        sender.sendPoint();
+        ASSERT_TRUE(sender.receive());
+        EXPECT_TRUE(find("plate"));
+        EXPECT_FALSE(zeb::project::hasUnsavedChanges()) << "the program would ask before it ends";
+        EXPECT_NE(getDistance(), 0.7);
+
+        EXPECT_TRUE(run(command));
+        EXPECT_EQ(sender.receiveRest(), "");
+        EXPECT_FALSE(find("plate"));
+        EXPECT_EQ(bool(find("mine")), command.startsWith("load"));
+        if (!command.startsWith("loadproject")) {
+            EXPECT_EQ(getDistance(), 0.7);
+            EXPECT_EQ(m_Scene->getMeasuring(), 4);
+        }
+        EXPECT_FALSE(m_Scene->isTransformLocked());
+        clear();
+    }
+}
+
+TEST_F(GridClientTest, StaysAwayWhileADocumentIsOpen)
+{
+    QWidget* const window = zeb::main::Overseer::getWorkspaceWindow("A report", new QWidget);
+    window->show();
     Sender sender(m_Port);
     sender.send(m_Opening);
     sender.sendPoint();
-    ASSERT_TRUE(sender.receive());
-    ASSERT_TRUE(run("loadmodel(" + path("mine.ply") + ",1,inplace)"));
     EXPECT_EQ(sender.receiveRest(), "");
-    EXPECT_TRUE(waitFor([&] { return !m_Scene->isStructureLocked(); }));
-    EXPECT_TRUE(find("mine"));
-    EXPECT_TRUE(find("plate"));
-}
-
-TEST_F(GridClientTest, LeavesAReportThatIsWrittenMeanwhile)
-{
-    Sender early(m_Port);
-    early.send({m_Opening[0], m_Opening[1]});
-    ASSERT_TRUE(waitFor([&] { return m_Scene->isStructureLocked(); }));
-    QThread::msleep(200);
-    zeb::project::markChangedBesideScene();
-    early.send({m_Opening.begin() + 2, m_Opening.end()});
-    EXPECT_EQ(early.receiveRest(), "");
-    EXPECT_TRUE(zeb::project::hasUnsavedChanges());
-    clear();
-
-    Sender late(m_Port);
-    late.send(m_Opening);
-    late.sendPoint();
-    ASSERT_TRUE(late.receive());
-    zeb::project::markChangedBesideScene();
-    late.hangUp();
-    EXPECT_TRUE(waitFor([&] { return !m_Scene->isStructureLocked(); }));
-    EXPECT_TRUE(zeb::project::hasUnsavedChanges());
+    delete window;
 }
 
 TEST_F(GridClientTest, AsksForTheSceneOfTheUser)
 {
-    addPlateAndTile();
-    ASSERT_TRUE(save("mine.zebproject"));
-    // Not marked as changed, but there.
-    m_Scene->setChanged(false);
-    using Answers = std::vector<UserAnswers::Answer>;
     const struct
     {
-        const char* what;
-        Answers answers;
+        QMessageBox::StandardButton button;
+        QString file;
         bool isServed;
     } cases[] = {
-        {"ignore", {QMessageBox::Ignore}, false},
-        {"escape", {QString()}, false},
-        {"no file", {QMessageBox::Save, QString()}, false},
-        {"no such folder", {QMessageBox::Save, path("missing/a.zebproject")}, false},
-        {"a file", {QMessageBox::Save, path("copy.zebproject")}, true},
+        {QMessageBox::Ignore, {}, false},
+        {QMessageBox::Save, "", false},
+        {QMessageBox::Save, path("missing/a.zebproject"), false},
+        {QMessageBox::Save, path("copy.zebproject"), true},
+        {QMessageBox::Yes, {}, true},
     };
-    for (const auto& [what, answers, isServed] : cases) {
-        const UserAnswers user(answers);
-        Sender sender(m_Port);
-        sender.send(m_Opening);
-        sender.sendPoint();
-        EXPECT_EQ(bool(sender.receive()), isServed) << what;
-        EXPECT_EQ(canSave(), !isServed) << what;
-        EXPECT_EQ(bool(find("plate")), true) << what;
+    for (const auto& [button, file, isServed] : cases) {
+        SCOPED_TRACE(testing::Message() << button << ' ' << qPrintable(file));
+        Reception::getInstance().reopen();
+        addPlateAndTile();
+        ASSERT_TRUE(save("mine.zebproject"));
+        find("plate")->setName("mine");
+        // Not every change marks the project as changed.
+        m_Scene->setChanged(false);
+        {
+            const UserAnswers user(file.isNull() ? UserAnswers::Answers() : UserAnswers::Answers{file});
+            Sender sender(m_Port);
+            sender.send(m_Opening);
+            sender.sendPoint();
+            EXPECT_TRUE(waitFor([&] { return findQuestion() && findQuestion()->button(button)->isEnabled(); }));
+            findQuestion()->button(button)->click();
+            EXPECT_EQ(bool(sender.receive()), isServed);
+        }
+        EXPECT_EQ(canSave(), !isServed);
+        EXPECT_EQ(bool(find("mine")), !isServed);
+        EXPECT_TRUE(waitFor([&] { return !isServed || m_Scene->isClean(); }));
+        clear();
     }
-    EXPECT_TRUE(waitFor([&] { return m_Scene->isClean(); }));
-    EXPECT_TRUE(load("copy.zebproject"));
-    EXPECT_TRUE(find("plate"));
+    // Where the last project was saved.
+    const QStringList copies = QDir(m_Directory.path()).entryList({"before remote job*.zebproject"});
+    ASSERT_EQ(copies.size(), 1);
+    for (const QString& copy : {QString("copy.zebproject"), copies.front()}) {
+        EXPECT_TRUE(load(copy));
+        EXPECT_TRUE(find("mine")) << qPrintable(copy);
+    }
 }
 
-TEST_F(GridClientTest, TakesTheQuestionAwayWhenTheSenderHasGone)
+/// He may be typing when it comes.
+TEST_F(GridClientTest, AsksWithoutTakingAKey)
 {
     addPlateAndTile();
+    QLineEdit field;
+    field.show();
+    field.activateWindow();
+    field.setFocus();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&field));
     Sender sender(m_Port);
     sender.send(m_Opening);
-    EXPECT_TRUE(waitFor([] { return QApplication::activeModalWidget() != nullptr; }));
+    ASSERT_TRUE(waitFor([] { return findQuestion(); }));
+    QElapsedTimer time;
+    time.start();
+    for (const QAbstractButton* const button : findQuestion()->buttons())
+        EXPECT_FALSE(button->isEnabled());
+    EXPECT_TRUE(waitFor([] { return findQuestion()->button(QMessageBox::Yes)->isEnabled(); }));
+    EXPECT_GE(time.elapsed(), 1000);
+
+    EXPECT_EQ(QApplication::focusWidget(), &field);
+    EXPECT_EQ(QApplication::activeModalWidget(), nullptr);
+    // Even if a window manager gave it the focus.
+    for (const Qt::Key key : {Qt::Key_Y, Qt::Key_S, Qt::Key_I, Qt::Key_Return, Qt::Key_Escape, Qt::Key_Space})
+        for (const auto modifier : {Qt::NoModifier, Qt::AltModifier})
+            QTest::keyClick(findQuestion(), key, modifier);
+    QTest::qWait(300);
+    ASSERT_TRUE(findQuestion());
+
+    // Who hangs up and comes back does not ask again.
     sender.hangUp();
-    EXPECT_TRUE(waitFor([] { return QApplication::activeModalWidget() == nullptr; }));
+    EXPECT_TRUE(waitFor([] { return !findQuestion(); }));
+    for (int i = 0; i < 3; ++i) {
+        Sender next(m_Port);
+        next.send(m_Opening);
+        EXPECT_EQ(next.receiveRest(), "");
+        EXPECT_EQ(findQuestion(), nullptr);
+    }
     EXPECT_TRUE(find("plate"));
 }
 

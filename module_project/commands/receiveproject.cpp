@@ -7,13 +7,11 @@
 #include "kernel/main/running/commandstep.h"
 #include "module_project/commands/load.h"
 #include "module_project/moduleproject.h"
-#include "module_project/projectfile.h"
 #include "module_project/transferprotocol.h"
 #include "module_scene/tree/scene.h"
 #include "network/zebserver.h"
 #include "network/zebsocket.h"
 
-#include <QDir>
 #include <QtEndian>
 
 #include <deque>
@@ -92,7 +90,7 @@ bool ReceiveProject::receive(unsigned int port)
     const std::unique_ptr<Socket> socket = waitForSender(port);
     if (!socket)
         return false;
-    zeb::io::TemporaryFile file(QDir::tempPath() + "/zeb_tmp_XXXXXX" + zeb::project::TemporarySuffix);
+    zeb::io::TemporaryFile file;
     if (!file.open()) {
         warn(file.errorString());
         return false;
@@ -105,7 +103,7 @@ bool ReceiveProject::receive(unsigned int port)
     }
     updateText("File received, loading....");
     updateProcessed(-1);
-    if (!CommandStep().run(Load::commandFor(file.fileName())))
+    if (!CommandStep().run(Load::commandFor(file.getPath())))
         return false;
     // The user has no file of it yet.
     zeb::scene::_GlobalScene()->setChanged(true);

@@ -1,6 +1,7 @@
 #include "module_project/commands/save.h"
 
 #include "kernel/exception.h"
+#include "kernel/io/temporaryfile.h"
 #include "kernel/log/logger.h"
 #include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
@@ -220,7 +221,8 @@ void Save::projectLoaded(const Event* event)
     const QString& file = *static_cast<const QString*>(event->getData());
     const bool isPartlyLoaded = dynamic_cast<const zeb::events::PartlyLoadedEvent*>(event);
     zeb::project::setPartlyLoadedFile(isPartlyLoaded ? file : QString());
-    setProject(isPartlyLoaded || file.endsWith(zeb::project::TemporarySuffix) ? QString() : file);
+    const bool isOnItsWay = file.endsWith(zeb::project::TemporarySuffix) || zeb::io::TemporaryFile::isPath(file);
+    setProject(isPartlyLoaded || isOnItsWay ? QString() : file);
 }
 
 void Save::projectNew(const Event*)

@@ -2,6 +2,7 @@
 
 #include "kernel/io/ztarfile.h"
 #include "kernel/log/logger.h"
+#include "kernel/main/running/gueststay.h"
 #include "kernel/util/workerdelegate.h"
 #include "module_scene/tree/sceneelementfactory.h"
 #include "module_scene/view/viewer.h"
@@ -233,6 +234,9 @@ void SceneReader::readPoints()
 
 void SceneReader::readSceneWindows()
 {
+    // Their window would take the keys that the user types at this moment.
+    if (zeb::main::GuestStay::isInside())
+        return m_Reader.skipCurrentElement();
     Viewer::getInstance()->cleanUpWindows();
     forEachStartTag("scenewindows", [this] {
         if (m_Reader.name() != "window" || ++m_WindowCount > MostWindows)

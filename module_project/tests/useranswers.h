@@ -20,8 +20,9 @@ class UserAnswers
 {
 public:
     using Answer = std::variant<QMessageBox::StandardButton, QString>;
+    using Answers = std::vector<Answer>;
 
-    explicit UserAnswers(const std::vector<Answer>& answers)
+    explicit UserAnswers(const Answers& answers)
         : m_Answers(answers.begin(), answers.end())
     {
         QObject::connect(&m_Timer, &QTimer::timeout, [this] { answer(QApplication::activeModalWidget()); });

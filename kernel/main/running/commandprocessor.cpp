@@ -8,6 +8,7 @@
 #include "kernel/main/parameter/argumentmatch.h"
 #include "kernel/main/running/commandrun.h"
 #include "kernel/main/running/commandthreads.h"
+#include "kernel/main/running/gueststay.h"
 #include "kernel/main/running/macrorecorder.h"
 #include "kernel/main/threads/activity.h"
 #include "kernel/main/threads/waitpoint.h"
@@ -39,6 +40,11 @@ void pullToThisThread(const std::list<QObject*>& objects)
 {
     for (QObject* object : objects)
         object->moveToThread(QThread::currentThread());
+}
+
+bool isGuest(const Command& command)
+{
+    return dynamic_cast<const GuestCommand*>(&command);
 }
 
 /// To be called in a catch block.
@@ -78,6 +84,7 @@ struct CommandProcessor::Private
         std::shared_ptr<CommandProgress> progress;
         bool mustFinish;
         bool isInternal;
+        bool isOfUser;
         bool isAborted = false;
     };
 
@@ -228,7 +235,11 @@ bool CommandProcessor::Private::admit(Run& run)
         if (!isAdmitted)
             return;
         run.number = ++lastNumber;
-        running[run.number] = {run.command, run.command->getProgress(), mustFinish, run.command->isInternal()};
+        const bool isInternal = run.command->isInternal();
+        const bool isOfUser = !isInternal && !isGuest(*run.command);
+        running[run.number] = {run.command, run.command->getProgress(), mustFinish, isInternal, isOfUser};
+        if (isOfUser)
+            GuestStay::userRunBegins();
     });
     return isAdmitted;
 }
@@ -279,8 +290,9 @@ void CommandProcessor::Private::execute(const Run& run)
     {
         const Activity::Scope scope(Activity::CommandRun, &command);
         pullToThisThread(command.m_ThreadObjects);
-        if (run.mode != Command::Inline && !command.isInternal())
+        if (run.mode != Command::Inline && !command.isInternal() && !isGuest(command))
             CommandRows::add(command.getProgress());
+        GuestStay::makeWayFor(command);
         announce(run, executeGuarded(command));
     }
     letGo(run);
@@ -323,7 +335,10 @@ void CommandProcessor::Private::letGo(const Run& run)
     if (!future->m_CommandIsWaiters)
         delete run.command;
     if (run.number)
-        WaitPoint::change([&] { running.erase(run.number); });
+        WaitPoint::change([&] {
+            if (running.extract(run.number).mapped().isOfUser)
+                GuestStay::userRunEnds();
+        });
     if (ofTarget)
         ofTarget->letGo();
     future->letGo();

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "kernel/util/guarded.h"
+
+#include <QString>
+
+#include <atomic>
+#include <chrono>
+#include <deque>
+
+namespace zeb::indentation {
+
+/// Keeps those who come from other machines from being a burden to the user, whatever they do. Any thread.
+class Reception
+{
+public:
+    static Reception& getInstance();
+
+    /// For as long as it lives, one of a limited number of callers.
+    class Place
+    {
+    public:
+        Place(std::atomic<int>& taken, int most)
+            : m_Taken(taken)
+            , m_IsFree(++taken <= most)
+        {
+        }
+        ~Place() { --m_Taken; }
+        Place(const Place&) = delete;
+        Place& operator=(const Place&) = delete;
+
+        /// False when all places are taken.
+        explicit operator bool() const { return m_IsFree; }
+
+    private:
+        std::atomic<int>& m_Taken;
+        const bool m_IsFree;
+    };
+    /// Of those who have not said yet what they want.
+    Place enter() { return {m_Callers, MostCallers}; }
+    /// Of one job at a time, from its project on.
+    Place takeTurn() { return {m_Jobs, 1}; }
+    bool isTurnTaken() const { return m_Jobs > 0; }
+
+    /// The user does not want to be disturbed: for some minutes nobody is let in.
+    void close();
+    bool isClosed() const;
+    /// Forgets what was before, since the user has set the network anew.
+    void reopen();
+
+    /// Warns the user, but now and then only: who errs again and again must not fill his console. The log has it all.
+    void complain(const QString& text);
+
+private:
+    using Clock = std::chrono::steady_clock;
+
+    /// Each has a thread and a descriptor.
+    static constexpr int MostCallers = 16;
+
+    Reception() = default;
+    bool mayWarn();
+
+    std::atomic<int> m_Callers{0};
+    std::atomic<int> m_Jobs{0};
+    zeb::util::Guarded<Clock::time_point> m_ClosedUntil;
+    zeb::util::Guarded<std::deque<Clock::time_point>> m_Warnings;
+};
+
+} // namespace zeb::indentation
