@@ -116,6 +116,21 @@ TEST_F(Contacts, OverlappingMovesGiveOneStepWithAllContacts)
     EXPECT_THAT(takeConsole(), HasSubstr("Called without start on (B)!"));
 }
 
+TEST_F(Contacts, RestoredPlacesGiveOneStepWithAllContacts)
+{
+    addPlate("C", {0, 0, -0.125});
+    run("addclippingplane");
+    run("addchild(ClippingPlane,[B])");
+    run("createsavepoint(S,[positions])");
+    move("translate(B,0,0,9,0)");
+    move("translate(ClippingPlane,0,0,1,0)");
+    m_Handler->deleteAllTimesteps();
+    EXPECT_TRUE(move("restoresavepoint(S,[positions])"));
+    ASSERT_EQ(m_Handler->getNumberOfTimeSteps(), 1u);
+    EXPECT_THAT(countFaces(0), ElementsAre(200, 120, 200));
+    EXPECT_EQ(takeConsole(), "");
+}
+
 TEST_F(Contacts, WhatStandsToEachOtherAsBeforeGetsNoStep)
 {
     detect();

@@ -97,6 +97,7 @@ TEST_F(SavepointTest, BringsBackExactlyTheTypesThatAreAskedFor)
     using Entry = EventRecorder::Entry;
     EXPECT_THAT(events.take(), ElementsAre(Entry(SCENE_TRANSFORM_LOCKED, nullptr, scene.get()),
                                            Entry(SCENE_ELEMENT_TRANSFORM_FINISHED, first.get(), first.get()),
+                                           Entry(SCENE_ELEMENT_TRANSFORM_FINISHED, second.get(), second.get()),
                                            Entry(SCENE_TRANSFORM_UNLOCKED, nullptr, scene.get())));
 
     run("restoresavepoint(A)");

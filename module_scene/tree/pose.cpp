@@ -77,10 +77,14 @@ SceneElement::List findThoseToMove(const Poses& poses)
     return moving;
 }
 
-bool isBelowAny(const SceneElement& element, const SceneElement::List& others)
+/// The end of a move reaches all that is below an element. That of a light or a clipping plane means nothing there.
+bool isReachedByAny(const SceneElement::List& others, const SceneElement& element)
 {
     const Handle parent = element.getParentSceneElement();
-    return parent && (std::find(others.begin(), others.end(), parent) != others.end() || isBelowAny(*parent, others));
+    if (!parent)
+        return false;
+    const bool isAmongThem = std::find(others.begin(), others.end(), parent) != others.end();
+    return (isAmongThem && !parent->isModifier()) || isReachedByAny(others, *parent);
 }
 
 /// Where the last look has left its elements, by their serial numbers.
@@ -131,12 +135,15 @@ void moveToPoses(const Poses& poses, bool withUndo)
     if (moving.empty())
         return;
     const UndoOfMoves undo(withUndo ? moving : SceneElement::List());
-    for (const Handle& element : moving)
+    // Also those that stand there already: all get their places to each other, and so all their contacts count.
+    SceneElement::List placed;
+    for (const auto& [element, pose] : sortByTurn(poses))
+        placed.push_back(element);
+    for (const Handle& element : placed)
         element->transformStart(false);
     takePoses(poses);
-    // The end of a move reaches all that is below an element.
-    for (const Handle& element : moving)
-        if (!isBelowAny(*element, moving))
+    for (const Handle& element : placed)
+        if (!isReachedByAny(placed, *element))
             element->transformFinish(nullptr);
 }
 

@@ -28,9 +28,8 @@ using Poses = std::map<zeb::util::ZPointer<SceneElement>, Pose, ByCreation>;
 Pose getPose(const SceneElement& element);
 Poses getPoses(const SceneElement::List& elements);
 
-/// One move by the user, which nobody may refuse: every element that has to move hears transformStart() before the
-/// first one does, and transformFinish() after the last. With undo it is one step. Where all stand already, nothing
-/// happens.
+/// One move by the user, which nobody may refuse: every element hears transformStart() before the first one moves, and
+/// transformFinish() after the last. With undo it is one step. Where all stand already, nothing happens.
 void moveToPoses(const Poses& poses, bool withUndo);
 
 /// Nobody takes it for a move by the user: there is no transformStart() and no transformFinish(), so no undo step and
