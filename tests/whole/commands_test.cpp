@@ -18,6 +18,7 @@
 #include "module_collision/collisionevents.h"
 #include "module_scene/tree/scene.h"
 #include "tests/support/userinput.h"
+#include "tests/whole/longruns.h"
 #include "tests/whole/terrains.h"
 
 #include <QMdiArea>
@@ -32,11 +33,6 @@ using zeb::scene::_GlobalScene;
 namespace {
 
 constexpr char Project[] = "road.zebproject";
-
-int readNumber(const char* variable, int standard)
-{
-    return qEnvironmentVariableIsSet(variable) ? qEnvironmentVariableIntValue(variable) : standard;
-}
 
 /// What a careful user types. Random arguments alone seldom get a calculation to begin.
 const std::map<QString, QString> Sensible = {
@@ -278,7 +274,7 @@ protected:
     QTemporaryDir m_Folder;
     std::optional<Program> m_Program;
     QObject m_Context;
-    const unsigned int m_Seed = unsigned(readNumber("TAMSOR_SEED", 1));
+    const unsigned int m_Seed = unsigned(zeb::test::readNumber("TAMSOR_SEED", 1));
     std::mt19937 m_Random{m_Seed};
     /// Their number depends on the time, so they take nothing from the commands' sequence.
     std::mt19937 m_Answers{m_Seed};
@@ -301,7 +297,7 @@ TEST_F(AnyCommands, LeaveAProgramThatWorks)
             commands.push_back(command.get());
     ASSERT_GT(commands.size(), 100u);
 
-    for (int round = readNumber("TAMSOR_ROUNDS", 2); round > 0 && !HasFailure(); --round) {
+    for (int round = zeb::test::readNumber("TAMSOR_ROUNDS", 2); round > 0 && !HasFailure(); --round) {
         ASSERT_NO_FATAL_FAILURE(openProject());
         std::shuffle(commands.begin(), commands.end(), m_Random);
         for (Command* const command : commands) {

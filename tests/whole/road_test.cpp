@@ -1,5 +1,6 @@
 // One road through all modules, from two meshes to all that leaves the program.
 
+#include "tests/whole/entries.h"
 #include "tests/whole/terrains.h"
 
 #include <QRegularExpression>
@@ -12,9 +13,6 @@ using testing::Not;
 using testing::SizeIs;
 
 namespace {
-
-/// Entries have random names.
-const QRegularExpression RandomName("[0-9a-f]{32}");
 
 /// The areas of each time step, as they are written.
 typedef std::map<std::string, std::multiset<std::string>> Areas;
@@ -58,22 +56,6 @@ protected:
             EXPECT_FALSE(readFile(a + type).isEmpty()) << qPrintable(a + type);
             EXPECT_TRUE(readFile(a + type) == readFile(b + type)) << qPrintable(a + " and " + b + type);
         }
-    }
-
-    /// Each entry's name and content, without random names.
-    std::vector<std::pair<QString, QByteArray>> readEntries(const QString& project) const
-    {
-        std::vector<std::pair<QString, QByteArray>> entries;
-        for (const QString& name : QString(runTool("tar", {"-tzf", path(project)})).split('\n', Qt::SkipEmptyParts)) {
-            // Some names are in UTF-16.
-            QByteArray content = QByteArray::fromStdString(getEntry(project, name)).replace('\0', "");
-            // Tells the free memory of the machine.
-            if (name == "infos.xml")
-                content.clear();
-            entries.emplace_back(QString(name).replace(RandomName, "?"),
-                                 QString::fromLatin1(content).replace(RandomName, "?").toLatin1());
-        }
-        return entries;
     }
 
     /// From a table with the areas in this column.
@@ -134,8 +116,8 @@ TEST_F(Road, LeadsFromTwoMeshesToFilesThatASecondProgramRepeats)
     const QStringList tables = {".csv", ".essentials", ".planes", ".txt"};
     expectSameFiles("made", "first", tables);
     expectSameFiles("first", "second", tables + QStringList{".ply", ".png", ".mp4"});
-    const auto entries = readEntries("first.zebproject");
-    EXPECT_TRUE(entries == readEntries("second.zebproject"));
+    const auto entries = readEntries(path("first.zebproject"));
+    EXPECT_TRUE(entries == readEntries(path("second.zebproject")));
     // Two models with their contacts, and two jobs.
     for (const auto& [folder, count] : {std::pair("models/", 2), {"collision/?", 2}, {"indentation/?", 2}})
         EXPECT_EQ(std::count_if(entries.begin(), entries.end(),
