@@ -8,11 +8,13 @@
 #include "module_collision/collisionevents.h"
 #include "module_collision/collisionhistory.h"
 #include "module_collision/detection/collisiontypes.h"
+#include "module_collision/detection/detectionrequest.h"
 #include "module_collision/detectiontrigger.h"
+#include "module_collision/groups/groupedits.h"
 #include "module_collision/gui/collisiongui.h"
 #include "module_collision/scenetracker.h"
 #include "module_project/projectevents.h"
-#include "module_project/projectsettings.h"
+#include "module_scene/tree/sceneevents.h"
 
 using namespace zeb::main;
 using zeb::gui::collision::CollisionGui;
@@ -49,6 +51,7 @@ Handler::Handler()
     listen(this, events::PROJECT_SAVING, &Handler::projectSave);
     listen(this, events::PROJECT_LOADING, &Handler::projectLoading);
     listen(this, events::SETTINGS_CHANGED, &Handler::settingsChanged);
+    listen(this, events::RESCALE_DATA, &Handler::rescaleData);
     listen(this, events::COLLISION_ACTIVATION_CHANGED, &Handler::collisionActivationChanged);
     listen(this, events::COLLISION_TIMET_CHANGED, &Handler::currentCollisionTimeChanged);
     settingsChanged(nullptr);
@@ -81,11 +84,16 @@ void Handler::settingsChanged(const Event*)
 
 void Handler::followCollisionDistance()
 {
-    const QVariant setting = zeb::project::ProjectSettings::getInstance()->getValue(
-        CollisionTypes::DistanceKey, CollisionTypes::DefaultCollisionDistance);
-    if (setCollisionDistance(setting.toDouble()))
+    const double distance = getCollisionDistanceSetting();
+    if (m_SeenDistance.exchange(distance) != distance && setCollisionDistance(distance))
         for (const auto& [model, groups] : getCollisionGroups())
             groups->clearDistFields();
+}
+
+void Handler::rescaleData(const Event* event)
+{
+    for (const auto& [model, groups] : getCollisionGroups())
+        edits::scaleDistances(*groups, *static_cast<const double*>(event->getData()));
 }
 
 void Handler::collisionActivationChanged(const Event* event)

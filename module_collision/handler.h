@@ -67,7 +67,7 @@ private:
 
     Handler();
 
-    /// Drops the distances of all groups when the project's collision distance is no longer theirs.
+    /// Drops the distances of all groups when the project has got a collision distance for which they were not found.
     void followCollisionDistance();
     /// After all steps have been replaced.
     void showFirstStep();
@@ -77,12 +77,16 @@ private:
     void projectSave(const zeb::main::Event* event);
     void projectLoading(const zeb::main::Event* event);
     void settingsChanged(const zeb::main::Event* event);
+    void rescaleData(const zeb::main::Event* event);
     void collisionActivationChanged(const zeb::main::Event* event);
     void currentCollisionTimeChanged(const zeb::main::Event* event);
     void openCollisionGUI(const zeb::main::Event* event);
     void showCollisionGroup(const zeb::main::Event* event);
 
     static Handler* mp_This;
+    /// The project's collision distance as it was followed last. That of restored contacts may differ, and they keep
+    /// their distances until the project's is changed.
+    std::atomic<double> m_SeenDistance{-1};
     std::atomic<zeb::gui::collision::CollisionGui*> mp_Gui{nullptr};
     std::once_flag m_GuiMade;
     std::unique_ptr<DetectionTrigger> mp_Trigger;

@@ -1,6 +1,7 @@
 #include "kernel/main/running/eventanswer.h"
 #include "module_collision/commands/load.h"
 #include "module_collision/commands/save.h"
+#include "module_collision/detection/detectionrequest.h"
 #include "module_collision/handler.h"
 #include "module_collision/scenetracker.h"
 #include "module_project/projectevents.h"
@@ -71,6 +72,7 @@ bool Handler::answerLoading(const Event* event)
 {
     StoredContacts stored;
     stored.display.gradient = getGradient();
+    stored.display.collisionDistance = getCollisionDistanceSetting();
     auto* const root = static_cast<zeb::scene::SceneElement*>(event->getSender());
     const bool isComplete = answerEvent(event, new commands::collision::Load(archiveOf(event), root, stored));
 
@@ -81,6 +83,7 @@ bool Handler::answerLoading(const Event* event)
         if (one.entry.visible)
             SceneTracker::setContactsVisible(*one.model, *one.entry.visible);
     setDisplayValues(stored.display);
+    m_SeenDistance = getCollisionDistanceSetting();
 
     const std::unique_lock lock(getGuiDeleteLock());
     for (StoredContacts::Model& one : stored.models)

@@ -2,6 +2,7 @@
 
 #include "kernel/main/overseer.h"
 #include "kernel/util/workerdelegate.h"
+#include "module_collision/groups/groupedits.h"
 #include "module_indentation/elements/scenegrid.h"
 #include "module_indentation/gui/gridjobmainwidget.h"
 #include "module_indentation/indentationsettings.h"
@@ -97,6 +98,8 @@ std::shared_ptr<GridJob> GridJob::createRescaled(double factor) const
         const auto rescaled = std::make_shared<GridResultEntry>(*result);
         for (auto& [element, complete] : rescaled->elementMatrices)
             complete = scaling * complete;
+        for (const auto& [model, groups] : rescaled->collisionGroups)
+            zeb::collision::edits::scaleDistances(*groups, factor);
         if (result->position && result->direction) {
             rescaled->position = &job->m_Grid->getPositions()[result->positionIndex];
             rescaled->direction = &job->m_Grid->getRotations()[result->directionIndex];

@@ -4,6 +4,7 @@
 #include "kernel/main/parameter/readparameter.h"
 #include "module_collision/commands/stepcommand.h"
 #include "module_collision/detection/collisiontypes.h"
+#include "module_collision/detection/detectionrequest.h"
 #include "module_collision/modulecollision.h"
 #include "module_project/projectsettings.h"
 
@@ -60,27 +61,18 @@ public:
         double distance = 0;
         if (!readParameters(getSelectedParameterSet(), name, distance))
             return refuse("Parameter failure");
+        if (!getHandlerNames().contains(name))
+            return refuse("The supplied parameter is not supported. Please use help to see all available handlers.");
         prepareToReadSteps();
+        if (!CollisionTypes::getInstance()->chooseHandler(name))
+            return;
+        ProjectSettings::getInstance()->setValue(CollisionTypes::HandlerKey, name);
         ProjectSettings::getInstance()->setValue(CollisionTypes::DistanceKey, distance);
-        const bool isChosen = choose(name);
         readDefaults();
-        if (isChosen)
-            notifySettingsChanged();
+        notifySettingsChanged();
     }
 
 private:
-    static bool choose(const QString& name)
-    {
-        if (!getHandlerNames().contains(name)) {
-            refuse("The supplied parameter is not supported. Please use help to see all available handlers.");
-            return false;
-        }
-        if (!CollisionTypes::getInstance()->chooseHandler(name))
-            return false;
-        ProjectSettings::getInstance()->setValue(CollisionTypes::HandlerKey, name);
-        return true;
-    }
-
     /// That of the distance is made after it.
     ParameterPanel* createPanel(AbstractParameter* handler) override
     {
@@ -93,10 +85,10 @@ private:
         const ProjectSettings& settings = *ProjectSettings::getInstance();
         const QString name =
             settings.getValue(CollisionTypes::HandlerKey, CollisionTypes::DefaultHandlerName).toString();
-        const double distance =
-            settings.getValue(CollisionTypes::DistanceKey, CollisionTypes::DefaultCollisionDistance).toDouble();
         mp_Handler->setDefaultParameterForDefaultGUI(getHandlerNames().contains(name) ? name : QString());
-        mp_Distance->setDefaultParameterForDefaultGUI(QString::number(distance));
+        // Left out, it stays what it is to the last bit.
+        mp_Distance->setDefaultParameterForDefaultGUI(
+            QString::number(zeb::collision::getCollisionDistanceSetting(), 'g', QLocale::FloatingPointShortest));
     }
 
     AbstractParameter* const mp_Handler =

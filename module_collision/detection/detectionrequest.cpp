@@ -24,11 +24,16 @@ bool addModelsOf(const ElementHandle& element, const GroupBindingMap& bindings, 
 
 } // namespace
 
+double getCollisionDistanceSetting()
+{
+    return zeb::project::ProjectSettings::getInstance()
+        ->getValue(CollisionTypes::DistanceKey, CollisionTypes::DefaultCollisionDistance)
+        .toDouble();
+}
+
 double getSceneCollisionDistance()
 {
-    const QVariant distance = zeb::project::ProjectSettings::getInstance()->getValue(
-        CollisionTypes::DistanceKey, CollisionTypes::DefaultCollisionDistance);
-    return zeb::scene::toSceneLength(*zeb::scene::_GlobalScene(), distance.toDouble());
+    return zeb::scene::toSceneLength(*zeb::scene::_GlobalScene(), getCollisionDistanceSetting());
 }
 
 DetectionRequest::DetectionRequest(const ElementSet& movers, const GroupBindingMap& byModel, GroupBindingMap units,

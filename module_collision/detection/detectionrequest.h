@@ -5,7 +5,8 @@
 
 namespace zeb::collision {
 
-/// The project's collision distance as it is now, in scene units.
+/// The project's collision distance as it is now, in the user's units and in those of the scene.
+double getCollisionDistanceSetting();
 double getSceneCollisionDistance();
 
 /// All that a detection depends on, as it is when the request is made. Whatever happens to the scene, the

@@ -172,6 +172,19 @@ void deleteEmptyGroups(CollisionGroups& groups, unsigned long first, unsigned lo
         groups.deleteGroupsIf(t, [](const CollisionGroup* group) { return group->getFaces().empty(); });
 }
 
+void scaleDistances(CollisionGroups& groups, double factor)
+{
+    const std::unique_lock writing(groups.getLock());
+    for (unsigned long t = 0; t < groups.getCollisionTimes(); ++t)
+        for (CollisionGroup* group : *groups.getCollisionGroupTimeT(t)) {
+            DistanceField distances = group->getDistanceField();
+            for (auto& [vertex, distance] : distances)
+                distance *= factor;
+            group->clearDistField();
+            group->applyDistanceField(distances);
+        }
+}
+
 FaceSet getSelectedFaces(const CollisionGroups& groups)
 {
     const auto selected = groups.getSceneElement()->copySelectedFaces();

@@ -41,6 +41,9 @@ bool removeFaces(CollisionGroups& groups, unsigned long t, const FaceSet& faces)
 void removeFacesFromSteps(CollisionGroups& groups, unsigned long first, unsigned long last, const FaceSet& faces);
 void deleteEmptyGroups(CollisionGroups& groups, unsigned long first, unsigned long last);
 
+/// For all steps, when the scene has got another scale.
+void scaleDistances(CollisionGroups& groups, double factor);
+
 /// The faces that the user has selected on the model of the groups.
 FaceSet getSelectedFaces(const CollisionGroups& groups);
 

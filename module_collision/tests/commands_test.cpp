@@ -266,12 +266,14 @@ TEST_F(CommandsTest, TheSettingsPageShowsThePresentProject)
     const QString byDefault = CollisionTypes::DefaultHandlerName;
     const CollisionHandler* const algorithm = CollisionTypes::getInstance()->getChoosenHandler();
     zeb::scene::fixtures::EventRecorder changes{events::SETTINGS_CHANGED};
-    run("setcollisionhandler(Bruteforce,0.5)");
-    EXPECT_THAT(takeLines(),
-                ElementsAre("The supplied parameter is not supported. Please use help to see all available handlers."));
-    EXPECT_EQ(CollisionTypes::getInstance()->getChoosenHandler(), algorithm);
-    EXPECT_THAT(changes.take(), IsEmpty());
-    EXPECT_EQ(shown(), byDefault + " 0.5");
+    for (const char* refused : {"Bruteforce,0.5", "bruteforce,0,5"}) {
+        run(QString("setcollisionhandler(%1)").arg(refused));
+        EXPECT_THAT(takeLines(), ElementsAre("The supplied parameter is not supported. Please use help to see all "
+                                             "available handlers."));
+        EXPECT_EQ(CollisionTypes::getInstance()->getChoosenHandler(), algorithm);
+        EXPECT_THAT(changes.take(), IsEmpty());
+        EXPECT_EQ(shown(), byDefault + " 0.2");
+    }
 
     m_Scene->setChanged(false);
     run("setcollisionhandler(bruteforce,0.5)");
@@ -288,6 +290,10 @@ TEST_F(CommandsTest, TheSettingsPageShowsThePresentProject)
     ProjectSettings::getInstance()->reset();
     run("setcollisionhandler(bruteforce)");
     EXPECT_EQ(shown(), "bruteforce 0.2");
+
+    run("setcollisionhandler(bruteforce,0.16666666666666666)");
+    run("setcollisionhandler(bruteforce)");
+    EXPECT_EQ(ProjectSettings::getInstance()->getValue(CollisionTypes::DistanceKey, 0), 1 / 6.0);
 }
 
 } // namespace

@@ -293,6 +293,15 @@ TEST_F(Contacts, DistancesGoOnlyWhenTheirSettingChanges)
     EXPECT_THAT(stepOf(m_A, 0)[0]->getDistanceField(), SizeIs(66));
 }
 
+TEST_F(Contacts, DistancesTakeAnotherScaleWithTheScene)
+{
+    detect();
+    const double before = stepOf(m_A, 0)[0]->getDistanceField().begin()->second;
+    const double factor = 0.25;
+    fire(RESCALE_DATA, &factor, m_Scene.get());
+    EXPECT_EQ(stepOf(m_A, 0)[0]->getDistanceField().begin()->second, before * factor);
+}
+
 TEST_F(Contacts, TheDistanceFollowsTheMeasuring)
 {
     const auto touches = [&] {

@@ -1,5 +1,7 @@
+#include "module_collision/detection/collisiontypes.h"
 #include "module_collision/io/entrynames.h"
 #include "module_collision/tests/fixtures.h"
+#include "module_project/projectsettings.h"
 
 #include <QtEndian>
 
@@ -165,6 +167,29 @@ TEST_F(Storage, EverythingComesBackFromASavepoint)
     run("restoresavepoint(s)");
     m_Handler->waitForDetections();
     EXPECT_EQ(describe(), before);
+}
+
+TEST_F(Storage, DistancesComeBackWhateverTheProjectsDistanceIs)
+{
+    detect();
+    const auto countDistances = [this] { return stepOf(m_A, 0)[0]->getDistanceField().size(); };
+    const std::size_t count = countDistances();
+    ASSERT_TRUE(run("createsavepoint(s,[collisions])"));
+    setProjectSetting(CollisionTypes::DistanceKey, 0.3);
+    EXPECT_EQ(countDistances(), 0u);
+    ASSERT_TRUE(run("restoresavepoint(s)"));
+    fire(zeb::events::SETTINGS_CHANGED);
+    EXPECT_EQ(countDistances(), count);
+    setProjectSetting(CollisionTypes::DistanceKey, CollisionTypes::DefaultCollisionDistance);
+    EXPECT_EQ(countDistances(), count) << "it is the one for which they were found";
+
+    // The project of a session in which the setting was changed and not announced.
+    zeb::project::ProjectSettings::getInstance()->setValue(CollisionTypes::DistanceKey, 0.4);
+    ASSERT_TRUE(save("p.zebproject"));
+    clear();
+    ASSERT_TRUE(load("p.zebproject"));
+    findPlates();
+    EXPECT_EQ(countDistances(), count);
 }
 
 TEST_F(Storage, ReadsAllVersions)

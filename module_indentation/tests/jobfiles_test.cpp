@@ -77,6 +77,14 @@ protected:
             areas.push_back(result->area);
         return areas;
     }
+    double sumDistances(const GridJob::GridResultEntry& result, const char* model) const
+    {
+        double sum = 0;
+        for (const auto* group : *result.collisionGroups.at(find(model).get())->getCollisionGroupTimeT(0))
+            for (const auto& [vertex, distance] : group->getDistanceField())
+                sum += distance;
+        return sum;
+    }
 };
 
 TEST_F(JobFiles, KeepsTheLargestContacts)
@@ -222,8 +230,11 @@ TEST_F(JobFiles, FollowsTheSceneToAnotherScale)
     ASSERT_EQ(a.size(), b.size());
     for (std::size_t i = 0; i < a.size(); ++i) {
         EXPECT_EQ(a[i]->info, b[i]->info);
-        for (const char* const model : {"plate", "tile"})
+        EXPECT_GT(sumDistances(*a[i], "tile"), 0);
+        for (const char* const model : {"plate", "tile"}) {
             expectSame(a[i]->elementMatrices.at(find(model)), b[i]->elementMatrices.at(find(model)));
+            EXPECT_NEAR(sumDistances(*a[i], model), sumDistances(*b[i], model), 1e-9);
+        }
     }
 }
 
