@@ -115,9 +115,9 @@ void Handler::syncTimeT()
         announceStep(first->getCollisionTimes() - 1);
 }
 
-void Handler::showFirstStep()
+void Handler::showCurrentStep()
 {
-    announceStep(0);
+    announceStep(findStepToShow(getCurrentCollisionTimeT()));
     if (CollisionGui* const gui = mp_Gui; gui && gui->isInitialized())
         gui->reinitialize();
 }

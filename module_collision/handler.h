@@ -70,7 +70,7 @@ private:
     /// Drops the distances of all groups when the project has got a collision distance for which they were not found.
     void followCollisionDistance();
     /// After all steps have been replaced.
-    void showFirstStep();
+    void showCurrentStep();
     bool answerSaving(const zeb::main::Event* event);
     bool answerLoading(const zeb::main::Event* event);
 

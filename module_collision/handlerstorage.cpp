@@ -64,7 +64,7 @@ bool Handler::load(ZTarFile* archive)
     const ElementHandle root = _GlobalScene()->getRootNode();
     const Event loading(events::PROJECT_LOADING, archive, root.get(), true);
     const bool isComplete = answerLoading(&loading);
-    showFirstStep();
+    showCurrentStep();
     return isComplete;
 }
 
@@ -83,6 +83,7 @@ bool Handler::answerLoading(const Event* event)
         if (one.entry.visible)
             SceneTracker::setContactsVisible(*one.model, *one.entry.visible);
     setDisplayValues(stored.display);
+    setCurrentTimeStep(stored.currentStep);
     m_SeenDistance = getCollisionDistanceSetting();
 
     const std::unique_lock lock(getGuiDeleteLock());

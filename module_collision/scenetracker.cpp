@@ -196,7 +196,7 @@ void SceneTracker::projectLoaded(const Event*)
         m_IsProjectLoading = false;
     }
     sceneElementReparented(nullptr);
-    m_Handler.showFirstStep();
+    m_Handler.showCurrentStep();
 }
 
 /// Also the end of a project that could not be loaded.

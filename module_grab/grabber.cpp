@@ -169,6 +169,9 @@ void SyncedGrabber::record()
     unsigned long step = path ? path->getPosition() : 0;
     if (!path || step >= path->getNumberOfSteps())
         return fail(tr("There are no steps to record: calculate a path first, or record without \"sync\""));
+    // A calculation leaves the path at its end, where nothing would be left to record.
+    if (step + 1 == path->getNumberOfSteps())
+        step = 0;
 
     letViewDrawRarely(true);
     const auto drawAgain = qScopeGuard([this] { letViewDrawRarely(false); });

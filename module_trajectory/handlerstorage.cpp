@@ -78,7 +78,7 @@ bool TrajectoryHandler::load(ZTarFile* archive)
     return isComplete;
 }
 
-/// The models stay where they were saved, whichever step is current.
+/// The models stay where they were saved, whichever step the contacts show.
 void TrajectoryHandler::projectLoaded(const Event*)
 {
     for (const ElementHandle& triangle : _GlobalScene()->getSceneElementsOfType(SceneTriangle::TypeName))
@@ -92,6 +92,7 @@ void TrajectoryHandler::projectLoaded(const Event*)
         switchMode(ADVANCED);
     else if (!m_Simple.getPoints().empty())
         switchMode(SIMPLE);
+    adoptTimeStep();
     m_IsProjectLoading = false;
 }
 

@@ -124,7 +124,7 @@ void TrajectoryHandler::timeTChanged(const Event* event)
     TrajectoryResult* const result = getCurrentResult();
     if (event->getSender() == this || !m_SyncWithCollision || m_IsProjectLoading || !result)
         return;
-    // A run leaves the position at 0, but models and contacts at its last step.
+    // Beyond the path's steps the position stays, but the models do not.
     isOtherStep ? result->showPosition(step) : result->setPosition(step);
 }
 
@@ -152,6 +152,7 @@ void TrajectoryHandler::newTrajectoryPath(const Event* event)
         m_Simple.setPointsAndMatricies(*path.m_Points, std::move(transforms), *path.m_Deltas, *path.m_IsProperMotion);
     });
     fire(events::ADVANCEDPOINTS_CHANGED, &m_Advanced);
+    adoptTimeStep();
 }
 
 void TrajectoryHandler::newAdvancedTrajectoryPath(const Event* event)
@@ -164,6 +165,7 @@ void TrajectoryHandler::newAdvancedTrajectoryPath(const Event* event)
                                            *path.m_IsProperMotion);
     });
     fire(events::POINTS_CHANGED, &m_Simple);
+    adoptTimeStep();
 }
 
 void TrajectoryHandler::updateTrajectoryPath()
@@ -184,6 +186,15 @@ void TrajectoryHandler::pointsChanged(const Event*)
 void TrajectoryHandler::trianglesChanged(const Event*)
 {
     updateAdvancedTrajectoryPath();
+}
+
+void TrajectoryHandler::adoptTimeStep()
+{
+    for (const TrajectoryResult* result : {getResult(SIMPLE), getResult(ADVANCED)})
+        if (const std::size_t count = result->getNumberOfSteps()) {
+            const unsigned long position = std::min<unsigned long>(m_TimeStep, count - 1);
+            fire(result->getPositionEvent(), &position, this);
+        }
 }
 
 void TrajectoryHandler::resetResults()

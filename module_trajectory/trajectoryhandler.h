@@ -65,6 +65,8 @@ private:
     TrajectoryHandler();
 
     void resetResults();
+    /// Gives both results the position at which the contacts are. Moves nothing.
+    void adoptTimeStep();
 
     void newTrajectoryPath(const zeb::main::Event* event);
     void newAdvancedTrajectoryPath(const zeb::main::Event* event);

@@ -48,6 +48,7 @@ void Load::execute()
     readEntry(entries::Comments, [this](QDataStream& stream) { loadComments(stream); });
     updateText(QObject::tr("Loading overlay colors"));
     readEntry(entries::OverlayColors, [this](QDataStream& stream) { loadOverlayColors(stream); });
+    readEntry(entries::CurrentStep, [this](QDataStream& stream) { loadCurrentStep(stream); });
     updateProcessed(100);
     if (!m_IsComplete)
         throw zeb::Exception(QObject::tr("Only a part of the collision data was loaded"), Source, __LINE__, __func__);
@@ -167,6 +168,14 @@ void Load::loadOverlayColors(QDataStream& stream)
         else if (element)
             warn(QString("No collisiongroups for sceneelement '%1' found").arg(name));
     }
+}
+
+void Load::loadCurrentStep(QDataStream& stream)
+{
+    BoundedReader reader(stream);
+    const quint32 step = reader.read<quint32>();
+    if (reader.isOk())
+        m_Result.currentStep = step;
 }
 
 } // namespace zeb::commands::collision

@@ -20,6 +20,8 @@ struct StoredContacts
     std::list<Model> models;
     std::map<unsigned long, QString> comments;
     DisplayValues display;
+    /// Files may name one that is not there, and older ones name none.
+    unsigned long currentStep = NoTimeStep;
 };
 
 } // namespace zeb::collision
@@ -43,6 +45,7 @@ private:
     void loadCollisionGroups(zeb::collision::StoredContacts::Model& stored);
     void loadComments(QDataStream& stream);
     void loadOverlayColors(QDataStream& stream);
+    void loadCurrentStep(QDataStream& stream);
 
     const zeb::collision::ElementHandle m_Root;
     zeb::collision::StoredContacts& m_Result;

@@ -93,6 +93,8 @@ void Save::execute()
     updateText(QObject::tr("Saving general collision settings"));
     addEntry(entries::General,
              [&](QDataStream& stream) { saveGeneralCollision(stream, m_Handler.getDisplayValues(), names); });
+    const unsigned long step = m_Handler.findStepToShow(m_Handler.getCurrentCollisionTimeT());
+    addEntry(entries::CurrentStep, [step](QDataStream& stream) { stream << qint32(step); });
 }
 
 } // namespace zeb::commands::collision

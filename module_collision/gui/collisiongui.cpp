@@ -48,7 +48,12 @@ void CollisionGui::show()
 void CollisionGui::build()
 {
     auto* const window = new CollisionWindow(m_Columns.get());
-    connect(window, &CollisionWindow::stepChosen, this, &CollisionGui::setValue);
+    connect(window, &CollisionWindow::stepChosen, this, [this](unsigned long t) {
+        // The project stores it.
+        if (t != m_Step)
+            zeb::scene::_GlobalScene()->setChanged(true);
+        setValue(t);
+    });
     mp_Frame = Overseer::getWorkspaceWindow(tr("Collision groups"), window);
     mp_Frame->setAttribute(Qt::WA_DeleteOnClose, false);
     mp_Frame->setWindowFlag(Qt::WindowStaysOnTopHint);
@@ -138,7 +143,10 @@ void CollisionGui::numberOfElementsChanged()
 void CollisionGui::reinitialize()
 {
     numberOfElementsChanged();
-    whenBuilt([this] { m_Handler.getNumberOfTimeSteps() > 0 ? setValue(0) : setValueInternal(0); });
+    whenBuilt([this] {
+        const unsigned long current = m_Handler.getCurrentCollisionTimeT();
+        m_Handler.getNumberOfTimeSteps() > 0 ? setValue(current) : setValueInternal(current);
+    });
 }
 
 void CollisionGui::fillTable()

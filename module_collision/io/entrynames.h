@@ -10,6 +10,7 @@ constexpr char ModelSuffix[] = ".zebcollision";
 constexpr char Comments[] = "collision/comments.bin";
 constexpr char OverlayColors[] = "collision/overlaycolors.bin";
 constexpr char General[] = "collision/generalcollisiondata.bin";
+constexpr char CurrentStep[] = "collision/currentstep.bin";
 
 /// Texts, colours and numbers look the same in all later versions of the stream.
 constexpr int StreamVersion = QDataStream::Qt_4_6;

@@ -73,6 +73,12 @@ unsigned long ContactStore::getTimeStepCount() const
     return first ? first->getCollisionTimes() - 1 : 0;
 }
 
+unsigned long ContactStore::findStepToShow(unsigned long wanted) const
+{
+    const unsigned long count = getNumberOfTimeSteps();
+    return count > 0 ? std::min(wanted, count - 1) : 0;
+}
+
 bool ContactStore::appendTimeStep(const CollisionGroupsMap& groups, ModelRegionsMap regions,
                                   std::optional<unsigned> generation)
 {

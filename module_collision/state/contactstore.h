@@ -25,6 +25,8 @@ public:
     unsigned long getNumberOfTimeSteps() const;
     /// The index of the last step: NoTimeStep when the models have none, but 0 without models.
     unsigned long getTimeStepCount() const;
+    /// The step if there is such a one, otherwise the last one; 0 without steps.
+    unsigned long findStepToShow(unsigned long wanted) const;
 
     /// Gives each of the groups a new last step with the regions of its model, or an empty one; fires nothing.
     /// When they are a copy of getCollisionGroups() and a model has come or gone since, nothing happens and

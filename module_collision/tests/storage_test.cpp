@@ -71,11 +71,13 @@ protected:
 
     static ElementHandle drawingOf(const ModelHandle& model) { return model->findFirstChildOfType("Collision", false); }
 
-    /// Two steps, with something of everything that is stored.
+    /// Three steps, the second of them shown, with something of everything that is stored.
     void work()
     {
         detect();
         move("translate(B,1,0,0.03,0)");
+        move("translate(B,50,0,0,0)");
+        show(1);
         CollisionGroup& group = *stepOf(m_A, 1)[0];
         group.setName("Ä, \"b\"");
         group.setCollisionComment("note");
@@ -86,6 +88,8 @@ protected:
         m_Handler->setComment(1, "second");
         setLooks(0.29, 3, true, Qt::yellow);
     }
+
+    static void show(unsigned long t) { fire(zeb::events::COLLISION_TIMET_CHANGED, &t); }
 
     void setLooks(double alpha, int steps, bool distances, const QColor& start)
     {
@@ -104,7 +108,7 @@ protected:
         QDebug out(&text);
         const DisplayValues values = m_Handler->getDisplayValues();
         out << qSetRealNumberPrecision(17) << values.alpha << values.gradientSteps << values.showDistanceField
-            << values.gradient.getStopColor(0) << m_Handler->getComments();
+            << values.gradient.getStopColor(0) << m_Handler->getComments() << m_Handler->getCurrentCollisionTimeT();
         for (const ModelHandle& plate : {m_A, m_B}) {
             out << drawingOf(plate)->isVisible();
             for (unsigned long t = 0; t < groupsOf(plate).getCollisionTimes(); ++t) {
@@ -139,12 +143,11 @@ TEST_F(Storage, EverythingComesBackFromTheProject)
     ASSERT_TRUE(load("p.zebproject"));
     findPlates();
     EXPECT_EQ(describe(), before);
-    EXPECT_EQ(m_Handler->getCurrentCollisionTimeT(), 0u);
     EXPECT_FALSE(m_Scene->isChanged());
     EXPECT_TRUE(canSave());
 
-    move("translate(B,-12,0,0,0)");
-    EXPECT_THAT(namesOf(stepOf(m_A, 2)), ElementsAre("3"));
+    move("translate(B,-62,0,0,0)");
+    EXPECT_THAT(namesOf(stepOf(m_A, 3)), ElementsAre("3"));
 }
 
 TEST_F(Storage, EverythingComesBackFromASavepoint)
@@ -167,6 +170,24 @@ TEST_F(Storage, EverythingComesBackFromASavepoint)
     run("restoresavepoint(s)");
     m_Handler->waitForDetections();
     EXPECT_EQ(describe(), before);
+}
+
+TEST_F(Storage, TheStepToShowIsOneThatIsThere)
+{
+    const Entries contacts{{EntryOfA, makeEntry(5, {{}, {}, {}})}};
+    const std::pair<QByteArray, unsigned> cases[] = {
+        {bytesOf(0), 0}, {bytesOf(1), 1}, {bytesOf(3), 2}, {bytesOf(-1), 2}, {bytesOf(qint16(0)), 2}};
+    for (const auto& [content, shown] : cases) {
+        Entries all = contacts;
+        all.emplace_back(entries::CurrentStep, content);
+        EXPECT_EQ(loadEntries(all), content.size() == 4);
+        EXPECT_EQ(m_Handler->getCurrentCollisionTimeT(), shown) << content.toHex().toStdString();
+    }
+    show(0);
+    EXPECT_TRUE(loadEntries(contacts));
+    EXPECT_EQ(m_Handler->getCurrentCollisionTimeT(), 2u) << "of an older file";
+    EXPECT_TRUE(loadEntries({}));
+    EXPECT_EQ(m_Handler->getCurrentCollisionTimeT(), 0u);
 }
 
 TEST_F(Storage, DistancesComeBackWhateverTheProjectsDistanceIs)
@@ -233,6 +254,7 @@ TEST_F(Storage, AnAbsurdNumberAnywhereDoesNoHarm)
     const Entries good{{EntryOfA, makeEntry(5, {{{"0", 0, {0, 1}, {}}}, {{"0", 1, {1}, {0}}}})},
                        {entries::Comments, bytesOf(1, 0, QString("c"))},
                        {entries::OverlayColors, bytesOf(1, QString("A"), 2, QColor(Qt::blue), QColor(Qt::blue))},
+                       {entries::CurrentStep, bytesOf(1)},
                        {entries::General,
                         bytesOf(2, 0.5, 1, qint16(1), 0.2, m_Handler->getGradient(), 1, QString("A"), QString("x"))}};
     ASSERT_TRUE(loadEntries(good));

@@ -47,6 +47,7 @@ protected:
                                 {find("sheet"), Matrix4::createTranslation(0, 0, -1e-20 * t)}});
             flags.push_back(t % 2);
             m_Contacts.appendTimeStep(m_Contacts.getCollisionGroups(), {});
+            m_Contacts.syncTimeT();
         }
         const DeltaMap deltas{{find("sheet"), Vector4(0.1, 0, 1 / 3.0, 1)}};
         using namespace zeb::events::trajectory;

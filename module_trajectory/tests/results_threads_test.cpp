@@ -72,7 +72,7 @@ TEST(StepList, ShortensLikeADequeAndLeavesItsCopiesAlone)
     }
 }
 
-TEST_P(EitherResult, ArrivesDrawnAndAtItsFirstStep)
+TEST_P(EitherResult, ArrivesDrawnAndWhereItsContactsAre)
 {
     EventManager::fireEvent(Event(PATH_CALCULATION_STARTED, nullptr, nullptr));
     EXPECT_TRUE(m_Handler.isTrajectoryCalculationInProgress());
@@ -83,7 +83,8 @@ TEST_P(EitherResult, ArrivesDrawnAndAtItsFirstStep)
     EXPECT_THAT(journal.take(), SizeIs(1));
     EXPECT_FALSE(m_Handler.isTrajectoryCalculationInProgress());
     EXPECT_EQ(m_Handler.getCurrentResult(), &m_Result);
-    EXPECT_EQ(m_Result.getPosition(), 0u);
+    EXPECT_EQ(m_Result.getPosition(), 2u);
+    EXPECT_EQ(xOf("cube"), 0) << "nothing was moved";
     EXPECT_FALSE(m_Result.areDeltasZero());
     EXPECT_THAT(m_Scene->getSceneElementsOfType(m_Drawing), SizeIs(1));
 }

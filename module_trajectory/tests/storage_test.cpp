@@ -111,7 +111,8 @@ TEST_P(EitherKind, ComesBackFromTheProjectToTheBit)
     deliver(mode, 4);
     run("addscenepathpoint(0,0,5)");
     m_Handler.getResult(mode)->setLambda(0.25);
-    m_Handler.getResult(mode)->setPosition(3);
+    m_Handler.getResult(mode)->setPosition(2);
+    find("cube")->setTransformMatrix(Matrix4::createTranslation(9, 0, 5));
     find(drawing)->setVisible(false);
     const std::string before = describe(m_Simple) + describe(m_Advanced);
     ASSERT_TRUE(save("a.zebproject"));
@@ -123,7 +124,9 @@ TEST_P(EitherKind, ComesBackFromTheProjectToTheBit)
     EXPECT_EQ(describe(m_Simple) + describe(m_Advanced), before);
     EXPECT_EQ(m_Handler.getSelectedMode(), mode);
     EXPECT_EQ(m_Handler.getResult(mode)->getLambda(), 0.25);
-    EXPECT_EQ(xOf("cube"), 3) << "the scene stays as it was saved";
+    EXPECT_EQ(m_Handler.getResult(mode)->getPosition(), 2u);
+    EXPECT_EQ(m_Contacts.getCurrentCollisionTimeT(), 2u);
+    EXPECT_EQ(xOf("cube"), 9) << "the scene stays as it was saved";
     EXPECT_FALSE(find(drawing)->isVisible());
     EXPECT_FALSE(m_Scene->isChanged());
     ASSERT_TRUE(save("b.zebproject"));
@@ -270,6 +273,8 @@ TEST_F(Storage, ASavepointBringsResultsAndContactsBackTogether)
     takeConsole();
     EXPECT_EQ(describe(m_Simple) + describe(m_Advanced), before);
     EXPECT_EQ(m_Contacts.getNumberOfTimeSteps(), 4u);
+    EXPECT_EQ(m_Contacts.getCurrentCollisionTimeT(), 2u);
+    EXPECT_EQ(m_Simple.getPosition(), 2u);
     EXPECT_EQ(m_Handler.getSelectedMode(), Simple);
     EXPECT_EQ(xOf("cube"), 2);
 

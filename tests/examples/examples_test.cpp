@@ -29,6 +29,26 @@ TEST_F(Examples, SlideLeavesATableOfAreas)
     EXPECT_GT(steps["pebble"], 30);
 }
 
+TEST_F(Examples, TheContactsAtTheModelsComeBackWithProjectAndSavepoint)
+{
+    // The refused commands change nothing.
+    ASSERT_EQ(run({"executescript(examples/slide.txt)", "setcollisionhandler(kdtree,0.25)",
+                   "setcollisionhandler(kdtree threaded pool list global,0,25)", "exportcollisiondata(shown.csv,0)",
+                   "createsavepoint(S,[positions,collisions])", "saveproject(a.zebproject)"}),
+              2)
+        << m_Output;
+    ASSERT_EQ(run({"loadproject(a.zebproject)", "exportcollisiondata(loaded.csv,0)", "saveproject(b.zebproject)",
+                   "restoresavepoint(S)", "exportcollisiondata(restored.csv,0)"}),
+              0)
+        << m_Output;
+    const QByteArray shown = zeb::test::readFile(path("shown.csv"));
+    EXPECT_EQ(shown.count('\n'), 3);
+    EXPECT_EQ(zeb::test::readFile(path("loaded.csv")), shown);
+    EXPECT_EQ(zeb::test::readFile(path("restored.csv")), shown);
+    for (const char* const entry : {"*.zebcollision", "collision/currentstep.bin"})
+        EXPECT_TRUE(getEntry("b.zebproject", entry) == getEntry("a.zebproject", entry)) << entry;
+}
+
 TEST_F(Examples, AModelThatWouldEnterTheOtherStaysAndTheConsoleSaysWhy)
 {
     EXPECT_EQ(run({"loadmodel(examples/groove.ply,1,inplace)", "loadmodel(examples/pebble.ply,1,inplace)",
