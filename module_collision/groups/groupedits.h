@@ -41,7 +41,7 @@ bool removeFaces(CollisionGroups& groups, unsigned long t, const FaceSet& faces)
 void removeFacesFromSteps(CollisionGroups& groups, unsigned long first, unsigned long last, const FaceSet& faces);
 void deleteEmptyGroups(CollisionGroups& groups, unsigned long first, unsigned long last);
 
-/// For all steps, when the scene has got another scale.
+/// For all steps, when the scene has got another scale. Needs no other lock.
 void scaleDistances(CollisionGroups& groups, double factor);
 
 /// The faces that the user has selected on the model of the groups.

@@ -2,7 +2,11 @@
 #include "kernel/main/command/command.h"
 #include "kernel/main/event/fire.h"
 #include "kernel/main/running/calculation.h"
+#include "kernel/main/running/startbyhand.h"
+#include "module_history/historyhandler.h"
 #include "module_project/moduleproject.h"
+#include "module_scene/gui/lossquestion.h"
+#include "module_scene/scenehistory.h"
 #include "module_scene/tree/modelplacement.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_scene/tree/scenelocker.h"
@@ -21,7 +25,7 @@ void inform(const char* message)
 
 /// Takes a scene of the first file version, in which the smallest model had the size 100, to the present
 /// one, in which the largest has it.
-class UpgradeScene : public Command
+class UpgradeScene : public Command, public StartQuestion
 {
 public:
     UpgradeScene()
@@ -30,13 +34,20 @@ public:
         m_ExecutionMode = Ordered;
     }
 
+    bool mayStart(const QString&) override
+    {
+        return isUpToDate() || zeb::gui::confirmLosses(QObject::tr("Upgrade scene"), findLosses());
+    }
+
     void execute() override
     {
         const auto scene = _GlobalScene();
-        if (scene->getScaleMode() == Scene::SCALE_LARGEST)
+        if (isUpToDate())
             return inform("Scene is up to date");
         inform("Scene version 1 found -> upgrading to version 2");
         const CalculationBarrier barrier(CalculationBarrier::Stop);
+        zeb::gui::announceLosses(findLosses());
+        zeb::history::HistoryHandler::getInstance()->clearSavepoints();
         const double factor = rescale(*scene);
         fire(zeb::events::RESCALE_DATA, &factor, scene.get());
         scene->setChanged(true);
@@ -44,6 +55,15 @@ public:
     }
 
 private:
+    static bool isUpToDate() { return _GlobalScene()->getScaleMode() == Scene::SCALE_LARGEST; }
+
+    /// Savepoints would put the models to where they were in the old scale.
+    static QStringList findLosses()
+    {
+        const QString savepoints = SceneHistory::describeSavepoints();
+        return savepoints.isEmpty() ? QStringList() : QStringList(savepoints);
+    }
+
     /// Keeps the places of the elements to each other. Returns the factor between the two scales.
     static double rescale(Scene& scene)
     {

@@ -1,6 +1,7 @@
 #include "kernel/main/command/command.h"
 #include "kernel/main/command/future.h"
 #include "kernel/main/window/menuandtoolbarmanager.h"
+#include "module_history/historyhandler.h"
 #include "module_project/recentprojects.h"
 #include "module_project/tests/fixtures.h"
 #include "module_project/tests/useranswers.h"
@@ -241,10 +242,16 @@ TEST_F(Projects, OldOnesAreUpgraded)
     clear();
     ASSERT_TRUE(load("old.zebproject"));
 
+    auto* const savepoint = new zeb::history::Savepoint("S");
+    savepoint->addData("positions", "of the old scale");
+    zeb::history::HistoryHandler::getInstance()->addSavepoint(savepoint);
+
     double factor = 0;
     const Listener module(RESCALE_DATA, [&](const Event* event) { factor = *static_cast<double*>(event->getData()); });
     EXPECT_TRUE(run("upgradescene"));
     EXPECT_DOUBLE_EQ(factor, 0.25);
+    EXPECT_THAT(takeConsole(), HasSubstr("one savepoint"));
+    EXPECT_THAT(zeb::history::HistoryHandler::getInstance()->getSavepoints(), IsEmpty());
     EXPECT_EQ(m_Scene->getSceneElement("Small")->getTransformMatrix(), zeb::math::Matrix4::createTranslation(2, 0, -1));
     EXPECT_TRUE(m_Scene->isChanged());
     factor = 0;
