@@ -11,7 +11,7 @@ namespace {
 
 using Task = std::function<void(std::size_t)>;
 
-thread_local const std::atomic<bool>* t_StopFlag = nullptr;
+thread_local const StopQuestion* t_IsStopped = nullptr;
 
 #ifdef __SANITIZE_THREAD__
 /// The sanitizer cannot see how the pool hands work over, and so could not tell a race from that. Threads it can see.
@@ -41,8 +41,8 @@ void runOnAllCores(std::size_t count, const Task& task)
 
 void run(std::size_t count, const Task& task)
 {
-    const auto unlessStopped = [&, flag = t_StopFlag](std::size_t i) {
-        const StopScope sameFlag(flag);
+    const auto unlessStopped = [&, isStopped = t_IsStopped](std::size_t i) {
+        const StopScope sameQuestion(isStopped);
         throwIfStopped();
         task(i);
     };
@@ -57,19 +57,19 @@ std::size_t threadCount()
     return tbb::global_control::active_value(tbb::global_control::max_allowed_parallelism);
 }
 
-StopScope::StopScope(const std::atomic<bool>* flag)
-    : m_Outer(std::exchange(t_StopFlag, flag))
+StopScope::StopScope(const StopQuestion* isStopped)
+    : m_Outer(std::exchange(t_IsStopped, isStopped))
 {
 }
 
 StopScope::~StopScope()
 {
-    t_StopFlag = m_Outer;
+    t_IsStopped = m_Outer;
 }
 
 void throwIfStopped()
 {
-    if (t_StopFlag && t_StopFlag->load(std::memory_order_relaxed))
+    if (t_IsStopped && (*t_IsStopped)())
         throw Stopped();
 }
 

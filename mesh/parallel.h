@@ -37,21 +37,39 @@ struct Stopped
 {
 };
 
-/// While it lives, the loops that its thread starts watch a flag. Once that is set, they leave by throwing Stopped.
+/// Asked on any thread, several at a time and very often.
+using StopQuestion = std::function<bool()>;
+
+/// While it lives, the loops that its thread starts ask a question. Once the answer is yes, they leave by throwing
+/// Stopped.
 class StopScope
 {
 public:
-    explicit StopScope(const std::atomic<bool>* flag);
+    /// Null for loops that run to their end.
+    explicit StopScope(const StopQuestion* isStopped);
     ~StopScope();
     StopScope(const StopScope&) = delete;
     StopScope& operator=(const StopScope&) = delete;
 
 private:
-    const std::atomic<bool>* const m_Outer;
+    const StopQuestion* const m_Outer;
 };
 
 /// For long work between these loops, or within one task.
 void throwIfStopped();
+
+/// Does the work under a StopScope. False when it was stopped; then it has ended somewhere within its loops.
+template <class Work>
+bool runUnlessStopped(const StopQuestion& isStopped, const Work& work)
+{
+    const StopScope stoppable(&isStopped);
+    try {
+        work();
+        return true;
+    } catch (const Stopped&) {
+        return false;
+    }
+}
 
 constexpr std::size_t BlockSize = 1 << 14;
 

@@ -180,7 +180,8 @@ std::unique_ptr<CMeshO> simplified(const CMeshO& source, int target, const std::
     if (!goesOn())
         return nullptr;
     auto result = std::async([&] {
-        const parallel::StopScope stoppable(&isStopped);
+        const parallel::StopQuestion isOver = [&isStopped] { return isStopped.load(); };
+        const parallel::StopScope stoppable(&isOver);
         return simplifiedCopy(source, target, faces);
     });
     const SetAtExit stop{isStopped}; // before `result` waits for its thread

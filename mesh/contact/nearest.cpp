@@ -1,5 +1,7 @@
 #include "mesh/contact/nearest.h"
 
+#include "mesh/parallel.h"
+
 namespace zeb::mesh::contact {
 namespace {
 
@@ -104,11 +106,15 @@ public:
         visit(probe, candidates, end);
         if (m_OfferCount == 0)
             return;
-        if (const NearLeaf near = measure(leaf); near.seats)
-            *found.last++ = near;
+        measure();
+        if (m_Near.seats = nearSeats(); m_Near.seats)
+            *found.last++ = m_Near;
     }
 
 private:
+    /// Far more than a leaf gets unless very many vertices lie at about one place.
+    static constexpr std::size_t MostOffers = 1 << 12;
+
     struct Candidate
     {
         Node node;
@@ -149,6 +155,8 @@ private:
         }
         m_Nearest.fill(INFINITY);
         m_OfferCount = 0;
+        m_Near.leaf = leaf;
+        m_Near.distances.fill(INFINITY);
     }
 
     /// The nearest comes first, since it draws the reaches in most. Sorting the others costs more than it saves.
@@ -191,6 +199,21 @@ private:
         }
         m_OfferCount = offer - m_Offers.data();
         drawReachesIn();
+        if (m_OfferCount > MostOffers)
+            measureEarly();
+    }
+
+    void measureEarly()
+    {
+        parallel::throwIfStopped();
+        measure();
+        m_OfferCount = 1; // tells that there were some
+        // A partner at the very place of a vertex leaves nothing to look for.
+        for (std::uint32_t seat = 0; seat < Tree::LeafSize; ++seat) {
+            if (m_Near.distances[seat] == 0)
+                m_SquaredReaches.quarters[seat / 4][seat % 4] = -1;
+        }
+        m_SquaredReach = m_SquaredReaches.most();
     }
 
     /// To where a partner may still be nearer in the scene than the one that seems nearest.
@@ -203,22 +226,25 @@ private:
         m_SquaredReach = m_SquaredReaches.most();
     }
 
-    NearLeaf measure(std::uint32_t leaf) const
+    void measure()
     {
-        NearLeaf near{leaf, 0, {}};
-        near.distances.fill(INFINITY);
         for (const Offer& offer : Span<const Offer>{m_Offers.data(), m_Offers.data() + m_OfferCount}) {
             Lanes partners = offer.squaredDistances.notAbove(m_SquaredReaches[offer.seat]);
             while (partners) {
-                const Point position = m_Link.seeker.position(leaf * Tree::LeafSize + offer.seat);
+                const Point position = m_Link.seeker.position(m_Near.leaf * Tree::LeafSize + offer.seat);
                 const Point partner = m_Link.target.position(offer.leaf * Tree::LeafSize + takeLane(partners));
-                near.distances[offer.seat] = std::min(near.distances[offer.seat], length(position - partner));
+                double& nearest = m_Near.distances[offer.seat];
+                nearest = std::min(nearest, length(position - partner));
             }
         }
+    }
+
+    Lanes nearSeats() const
+    {
+        Lanes seats = 0;
         for (std::uint32_t seat = 0; seat < Tree::LeafSize; ++seat)
-            near.seats |= Lanes(near.distances[seat] < m_Link.distance) << seat;
-        near.seats &= m_Link.seeker.tree->takenSeats(leaf);
-        return near;
+            seats |= Lanes(m_Near.distances[seat] < m_Link.distance) << seat;
+        return seats & m_Link.seeker.tree->takenSeats(m_Near.leaf);
     }
 
     const Link& m_Link;
@@ -229,6 +255,7 @@ private:
     float m_SquaredReach; // the longest of them
     std::vector<Offer> m_Offers;
     std::size_t m_OfferCount;
+    NearLeaf m_Near;
 };
 
 bool hasPartnerIn(const Link& link, const FourPoints& rough, const Point& position, Node node)
@@ -261,6 +288,7 @@ void addBranches(const Link& link, std::vector<Branch>& branches)
 
 Span<NearLeaf> search(const Branch& branch, BranchLeaves& room)
 {
+    parallel::throwIfStopped();
     const Link& link = *branch.link;
     Span<NearLeaf> found = {room.data(), room.data()};
     LeafSearch leafSearch(link);

@@ -102,6 +102,7 @@ void forMeetingBoxes(Items a, Items b, const std::atomic<bool>& isDone, const Vi
         }
         return;
     }
+    parallel::throwIfStopped();
     const bool splitsA = a.size() >= b.size();
     const std::array<Items, 2> parts = splitsA ? halves(a, boxOf(a)) : halves(b, aroundB);
     const Items whole = splitsA ? b : a;

@@ -12,6 +12,7 @@ namespace {
 constexpr std::size_t StepsAlone = 1 << 11;
 constexpr std::uint32_t TaskLevel = 4; // 4096 vertices
 constexpr std::size_t BatchSize = 64;  // faces; leaves have about 32
+constexpr std::size_t StepsUnasked = 1 << 8;
 
 struct NodePair
 {
@@ -201,7 +202,10 @@ private:
     template <class GivesUp>
     bool cutsBelow(NodePair start, const GivesUp& givesUp, Cuts* cuts = nullptr) const
     {
+        std::size_t steps = 0;
         const auto visit = [&](NodePair pair, const Boxes& box) {
+            if (++steps % StepsUnasked == 0)
+                parallel::throwIfStopped();
             if (givesUp())
                 return Next::Stop;
             if (pair.seeker.level > 0 || pair.target.level > 0)
@@ -224,6 +228,8 @@ private:
             for (Span<const Tree::Face> theirs = target.faces(leaves.target.number); theirs.size() > 0;) {
                 if (batchesCut(first, Batch(target, theirs, targetFrame, first.bounds(), 0), cuts))
                     return true;
+                if (theirs.size() > 0) // of a vertex with very many faces
+                    parallel::throwIfStopped();
             }
         }
         return false;
@@ -245,8 +251,10 @@ private:
 
     bool contactFacesCut(const Tree::Face& a, const Tree::Face& b) const
     {
-        return intersect(triangleOf(m_Link.seeker, a), triangleOf(m_Link.target, b)) &&
-               isContactFace(m_Link.seeker, a) && isContactFace(m_Link.target, b);
+        if (!intersect(triangleOf(m_Link.seeker, a), triangleOf(m_Link.target, b)))
+            return false;
+        parallel::throwIfStopped();
+        return isContactFace(m_Link.seeker, a) && isContactFace(m_Link.target, b);
     }
 
     bool isContactFace(const Actor& actor, const Tree::Face& face) const

@@ -1,3 +1,4 @@
+#include "mesh/contact/crossing.h"
 #include "mesh/parallel.h"
 #include "mesh/tests/contactcheck.h"
 #include "mesh/tests/placements.h"
@@ -273,6 +274,39 @@ TEST(ContactSearch, NeedsStrictlyLessThanTheDistance)
         EXPECT_EQ(regionsAt(0, distance), none);
     for (const double height : {NAN, INFINITY})
         EXPECT_EQ(regionsAt(height, INFINITY), none);
+}
+
+/// A strip of triangles whose points all lie within `width` but for the last.
+CMeshO heap(int size, double width, Random& random)
+{
+    std::vector<Point> points;
+    std::vector<shapes::Triangle> triangles;
+    for (int i = 0; i < size; ++i) {
+        points.push_back(inCube(width, random));
+        triangles.push_back({i, (i + 1) % size, (i + 2) % size});
+    }
+    points.back() = {1000, 0, 0};
+    return shapes::mesh(points, triangles);
+}
+
+TEST(ContactSearch, IsRightAndEndsWhenAskedWhereManyVerticesLieAtOnePlace)
+{
+    Random random{Seed};
+    for (const double width : {0., 1e-9}) {
+        const Model mover(heap(5000, width, random)), obstacle(heap(5000, width, random));
+        const Arrangement arrangement = pairOf(mover.at(), obstacle.at(), 0.1);
+        const std::vector<plain::Distances> near = plain::nearVertices(arrangement);
+        const std::vector<NearVertices> vertices = findVertices(arrangement);
+        for (std::size_t i = 0; i < near.size(); ++i)
+            EXPECT_TRUE(vertices.at(i) == plain::listOf(near[i])) << width;
+
+        const auto endsWhenAsked = [&](const auto& search) {
+            std::atomic<int> questions{0};
+            return !parallel::runUnlessStopped([&] { return ++questions > 50; }, search);
+        };
+        EXPECT_TRUE(endsWhenAsked([&] { findRegions(arrangement, Adjacency::Vertex); })) << width;
+        EXPECT_TRUE(endsWhenAsked([&] { findCrossingFaces(arrangement, 1); })) << width;
+    }
 }
 
 TEST(ContactSearch, BuildsNoTreeForBodiesThatAreFarApart)

@@ -1,5 +1,7 @@
 #include "module_collision/commands/detectcollision.h"
 
+#include "kernel/log/warn.h"
+#include "mesh/parallel.h"
 #include "module_collision/detection/collisiontypes.h"
 #include "module_collision/groups/collisiongroups.h"
 #include "module_scene/tree/scenelocker.h"
@@ -14,6 +16,8 @@ using zeb::scene::SceneLocker;
 namespace zeb::commands::collision {
 
 namespace {
+
+constexpr zeb::log::Warner warn("commands/detectcollision");
 
 /// Connects for a scope. An algorithm may be serving other threads too, whose progress is not this run's.
 template <class Value>
@@ -37,7 +41,7 @@ DetectCollision::DetectCollision(DetectionRequest request, CollisionGroupsMap gr
     , m_Groups(std::move(groups))
 {
     m_ExecutionMode = Pool;
-    m_Abortable = false;
+    m_Abortable = true;
 }
 
 DetectCollision::DetectCollision(const ElementHandle& mover, const GroupBindingMap& byModel,
@@ -58,7 +62,9 @@ void DetectCollision::execute()
     const auto text = followOnThisThread<QString>(handler, &CollisionHandler::textUpdate,
                                                   [this](const QString& value) { updateText(value); });
     const SceneLocker locker(zeb::scene::_GlobalScene().get(), SceneLocker::LOCK_STRUCTURE);
-    handler->detect(m_Request, m_Groups);
+    if (!zeb::mesh::parallel::runUnlessStopped([this] { return isAborted(); },
+                                               [&] { handler->detect(m_Request, m_Groups); }))
+        warn("The search for contacts was stopped: those that are shown are older than the last move");
 }
 
 zeb::main::Command* DetectCollision::clone() const

@@ -1,9 +1,11 @@
 #include "module_trajectory/search/contactprobe.h"
 
+#include "mesh/parallel.h"
 #include "module_collision/detection/collisionhandler.h"
 #include "module_collision/handler.h"
 
 using namespace zeb::collision;
+using zeb::mesh::parallel::runUnlessStopped;
 
 namespace zeb::trajectory {
 
@@ -27,6 +29,13 @@ void ContactProbe::place(ElementMatrixMap matrices)
     m_Search.place(m_Matrices);
 }
 
+bool ContactProbe::isFree(const ContactSearch& search) const
+{
+    bool isFree = false;
+    runUnlessStopped(m_Request.isStopped, [&] { isFree = !search.penetrates(); });
+    return isFree;
+}
+
 bool ContactProbe::isFreeAlone(const ElementHandle& group, const ElementHandle& model, const Matrix4& matrix,
                                bool onlyOwnGroup)
 {
@@ -37,7 +46,14 @@ bool ContactProbe::isFreeAlone(const ElementHandle& group, const ElementHandle& 
     ContactSearch& search = known->second;
     search.place(m_Matrices);
     search.place(model.get(), matrix);
-    return !search.penetrates();
+    return isFree(search);
+}
+
+ModelFaceMap ContactProbe::findCrossingFaces() const
+{
+    ModelFaceMap faces;
+    runUnlessStopped(m_Request.isStopped, [&] { faces = m_Search.findCrossingFaces(); });
+    return faces;
 }
 
 ContactSearch ContactProbe::createSearchAlone(const ElementHandle& group, const ElementHandle& model,
@@ -58,7 +74,9 @@ Vector4 ContactProbe::getNormal(const ElementHandle& model, const zeb::scene::CF
 bool ContactProbe::appendTimeStep() const
 {
     Handler* const handler = Handler::getInstance();
-    if (!handler->appendTimeStep(m_Groups, m_Search.findContacts(), m_Detection.generation))
+    ModelRegionsMap contacts;
+    if (!runUnlessStopped(m_Request.isStopped, [&] { contacts = m_Search.findContacts(); }) ||
+        !handler->appendTimeStep(m_Groups, std::move(contacts), m_Detection.generation))
         return false;
     handler->syncTimeT();
     return true;

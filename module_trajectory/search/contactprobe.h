@@ -8,6 +8,9 @@
 namespace zeb::trajectory {
 
 /// Tries out placements for a walk. Only appendTimeStep() changes anything outside.
+///
+/// When the walk is stopped meanwhile, an answer comes at once and means nothing: no place is free then, and no face
+/// crosses another.
 class ContactProbe
 {
 public:
@@ -20,20 +23,21 @@ public:
     const ElementMatrixMap& getMatrices() const { return m_Matrices; }
 
     /// Whether the mover may stand there.
-    bool isFree() const { return !m_Search.penetrates(); }
+    bool isFree() const { return isFree(m_Search); }
     /// The same for one model of a group at another complete matrix, against the rest of its group or of the scene.
     bool isFreeAlone(const ElementHandle& group, const ElementHandle& model, const Matrix4& matrix, bool onlyOwnGroup);
-    zeb::collision::ModelFaceMap findCrossingFaces() const { return m_Search.findCrossingFaces(); }
+    zeb::collision::ModelFaceMap findCrossingFaces() const;
     bool isMoving(const ElementHandle& model) const { return m_Detection.movingModels.count(model); }
     /// The moving ones first, then in the order of their units.
     const std::vector<ElementHandle>& getModels() const { return m_Search.getModels(); }
     /// The normal of a face of the model in the scene's axes; as long as the model's scale.
     Vector4 getNormal(const ElementHandle& model, const zeb::scene::CFaceO& face) const;
 
-    /// Stores the contacts and tells the views. False, and no step, when a model has come or gone.
+    /// Stores the contacts and tells the views. False, and no step, when a model has come or gone, or when stopped.
     bool appendTimeStep() const;
 
 private:
+    bool isFree(const zeb::collision::ContactSearch& search) const;
     zeb::collision::ContactSearch createSearchAlone(const ElementHandle& group, const ElementHandle& model,
                                                     bool onlyOwnGroup) const;
 

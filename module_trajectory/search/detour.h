@@ -137,6 +137,8 @@ private:
         m_Request.updateText(QStringLiteral("deflecting..."));
         const std::vector<Vector4> normals =
             findBlockingNormals(m_Trail.probeAt(m_Path.getTransform(contact)), m_Path.getSubordinatedFaces());
+        if (m_Trail.isStopped())
+            return std::nullopt;
         if (normals.empty()) {
             const char* const text = "collision found but no colliding faces detected";
             Trail<Path>::fail(text);

@@ -48,6 +48,7 @@ public:
         , m_Path(path)
         , m_Probe(request)
         , m_ProperMotion(request, m_Probe)
+        , m_LastTransform(request.mover->getTransformMatrix())
     {
     }
 
@@ -132,7 +133,7 @@ private:
         if (!m_ProperMotion.isUnderWay())
             return;
         ElementMatrixMap before = m_Probe.getMatrices();
-        if (!m_ProperMotion.moveBack(transform) || m_Probe.isFree())
+        if (!m_ProperMotion.moveBack(transform) || m_Probe.isFree() || m_Request.isStopped())
             return;
         warn("movement should be possible, but collision found!?");
         m_Probe.place(std::move(before));
@@ -142,6 +143,9 @@ private:
     void record(const Step& entry, const Matrix4& transform)
     {
         if (!m_Probe.appendTimeStep()) {
+            // It stands where the contacts that are shown were found.
+            if (m_Request.isStopped())
+                return m_Request.mover->setTransformMatrix(m_LastTransform);
             warn("A model was added or removed - stop");
             m_ModelsChanged = true;
             return;

@@ -27,8 +27,9 @@ struct WalkRequest
     /// From the lengths of the groups' proper motion to those of the scene.
     double scale = 1;
 
-    /// Asked before every contact test. All three are called on the walk's thread.
+    /// Asked before every contact test and often within one, on any thread.
     std::function<bool()> isStopped = [] { return false; };
+    // On the walk's thread.
     std::function<void(const QString&)> updateText = [](const QString&) {};
     std::function<void(int)> updateProcessed = [](int) {};
 };

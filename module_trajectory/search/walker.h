@@ -95,6 +95,8 @@ private:
         const ContactProbe& probe = m_Trail.probeAt(m_Path.getTransform(m_Vertices.front()));
         if (isUnit(m_Request.mover, m_Request.byUnit) && probe.isFree())
             return true;
+        if (m_Trail.isStopped())
+            return false;
         probe.appendTimeStep();
         Trail<Path>::refuse(Information,
                             "start position is in collision - aborting. All faces with pre-configured collision "
@@ -121,7 +123,7 @@ private:
                 checkForMainVertice(step);
                 continue;
             }
-            if (!Detour<Path>(m_Request, m_Path, m_Trail, step).getPast())
+            if (m_Trail.isStopped() || !Detour<Path>(m_Request, m_Path, m_Trail, step).getPast())
                 break;
             checkForMainVertice(m_Trail.getLast());
             return GotPast;

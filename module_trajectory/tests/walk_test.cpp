@@ -318,7 +318,7 @@ TEST_F(WalkTest, stopsWhereverItIsAsked)
     const auto whole = walk(0.5, path).steps;
     std::size_t count = 0;
     for (int questions = 0; count < whole.size(); questions += 1 + questions / 4) {
-        m_Request.isStopped = [left = std::make_shared<int>(questions)] { return --*left < 0; };
+        m_Request.isStopped = [left = std::make_shared<std::atomic<int>>(questions)] { return --*left < 0; };
         const auto steps = walk(0.5, path).steps;
         EXPECT_TRUE(std::equal(steps.begin(), steps.end(), whole.begin()));
         EXPECT_GE(steps.size(), std::exchange(count, steps.size()));
