@@ -3,7 +3,9 @@
 #include "kernel/io/ztarfile.h"
 #include "kernel/log/logger.h"
 #include "kernel/main/running/gueststay.h"
+#include "kernel/util/meminfo.h"
 #include "kernel/util/workerdelegate.h"
+#include "module_scene/model/projectmeshes.h"
 #include "module_scene/tree/sceneelementfactory.h"
 #include "module_scene/view/viewer.h"
 
@@ -84,6 +86,11 @@ void SceneReader::forEachStartTag(const char* section, const std::function<void(
 
 bool SceneReader::read()
 {
+    // Before the first mesh takes any of it.
+    if (zeb::scene::ProjectMeshes(m_Archive).estimateMemory() > zeb::util::MemInfo::getAvailableMemory()) {
+        Logger::log(2000, LogSource, __LINE__, "execute", nullptr, "The meshes of the project need too much memory");
+        return false;
+    }
     while (!m_Reader.atEnd() && !isAborted()) {
         if (m_Reader.readNext() != QXmlStreamReader::StartElement)
             continue;

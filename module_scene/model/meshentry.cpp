@@ -3,6 +3,7 @@
 #include "kernel/exception.h"
 #include "kernel/log/logger.h"
 #include "mesh/operations.h"
+#include "mesh/parallel.h"
 
 #include <QIODevice>
 #include <QtEndian>
@@ -92,6 +93,7 @@ public:
         constexpr quint32 BlockCount = 1 << 15;
         QByteArray block;
         for (quint32 begin = 0; begin < count; begin += BlockCount) {
+            zeb::mesh::parallel::throwIfStopped();
             const quint32 records = std::min(BlockCount, count - begin);
             block = m_Device.read(records * recordSize);
             if (block.size() != records * recordSize)

@@ -16,6 +16,9 @@ struct MeshEntry
     {
         quint32 vertices;
         quint32 faces;
+
+        /// What the mesh takes in memory, in bytes.
+        quint64 estimateMemory() const { return quint64(96) * vertices + quint64(64) * faces + 824; }
     };
 
     /// Leaves out deleted vertices, and faces that use one. Throws when the device does not take all.

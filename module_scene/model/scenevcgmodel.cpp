@@ -5,6 +5,7 @@
 #include "mesh/geometry.h"
 #include "mesh/memory.h"
 #include "module_scene/gui/vcgmodelgui.h"
+#include "module_scene/model/meshentry.h"
 #include "module_scene/tree/sceneelementfactory.h"
 
 using vcg::Point3;
@@ -321,19 +322,18 @@ double SceneVCGModel::getAverageEdgeLength(unsigned n) const
 
 bool SceneVCGModel::checkForMemory(unsigned vertices, unsigned faces)
 {
-    constexpr quint64 BytesPerVertex = 96;
-    constexpr quint64 BytesPerFace = 64;
-    constexpr quint64 BytesPerMesh = 824;
     const auto mebibytes = [](quint64 bytes) { return static_cast<unsigned long long>(bytes >> 20); };
     const auto log = [](int level, const char* format, auto... values) {
         Logger::log(level, LogSource, __LINE__, "checkForMemory", nullptr, format, values...);
     };
 
-    const quint64 total = vertices * BytesPerVertex + faces * BytesPerFace + BytesPerMesh;
+    const quint64 total = MeshEntry::Counts{vertices, faces}.estimateMemory();
     const quint64 needed = 2 * total;
     const quint64 available = zeb::util::MemInfo::getAvailableMemory();
-    log(3000, "Vertex Count: %u, needed vertex memory: %llu MiB", vertices, mebibytes(vertices * BytesPerVertex));
-    log(3000, "Face Count: %u, needed face memory: %llu MiB", faces, mebibytes(faces * BytesPerFace));
+    log(3000, "Vertex Count: %u, needed vertex memory: %llu MiB", vertices,
+        mebibytes(MeshEntry::Counts{vertices, 0}.estimateMemory()));
+    log(3000, "Face Count: %u, needed face memory: %llu MiB", faces,
+        mebibytes(MeshEntry::Counts{0, faces}.estimateMemory()));
     log(3000, "Total memory needed for working: %llu MiB", 2 * mebibytes(total));
     log(3000, "Available physical memory: %llu MiB", mebibytes(available));
 

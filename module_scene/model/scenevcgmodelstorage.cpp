@@ -6,6 +6,7 @@
 #include "kernel/log/logger.h"
 #include "kernel/main/overseer.h"
 #include "kernel/util/md5.h"
+#include "mesh/parallel.h"
 #include "module_scene/io/xmlvalues.h"
 #include "module_scene/model/meshentry.h"
 #include "module_scene/model/scenevcgmodel.h"
@@ -136,14 +137,18 @@ void SceneVCGModel::loadMesh(const QString& entry, zeb::io::ZTarFile* archive, b
     }
 
     auto model = std::make_unique<MeshModel>();
-    MeshEntry::read(counts, *device, model->m_Mesh);
-    // The selection begins empty, whatever it was when the project was saved.
-    for (CFaceO& face : model->m_Mesh.face)
-        face.clearFlags(FaceFlag::Selected);
+    const auto read = [&] {
+        MeshEntry::read(counts, *device, model->m_Mesh);
+        // The selection begins empty, whatever it was when the project was saved.
+        for (CFaceO& face : model->m_Mesh.face)
+            face.clearFlags(FaceFlag::Selected);
+        model->updateDataMask(MeshModel::DATA_FACE_FACE | MeshModel::DATA_VERTEX_FACE);
+        if (model->m_Mesh.isEnabled(CMeshO::FaceColor))
+            model->updateDataMask(MeshModel::DATA_FACE_COLOR);
+    };
+    if (!zeb::mesh::parallel::runUnlessStopped([&abort] { return __atomic_load_n(&abort, __ATOMIC_RELAXED); }, read))
+        return;
     model->m_DrawMode = m_StoredDrawMode;
-    model->updateDataMask(MeshModel::DATA_FACE_FACE | MeshModel::DATA_VERTEX_FACE);
-    if (model->m_Mesh.isEnabled(CMeshO::FaceColor))
-        model->updateDataMask(MeshModel::DATA_FACE_COLOR);
     m_SelectedFaces.clear();
     m_AreCornersCurrent = false;
     mp_MeshModel = std::move(model);
