@@ -88,9 +88,15 @@ public:
     void showSceneGrid();
     void removeSceneGrid();
 
-    /// The element "job" of somebody's document, here with other results: those found so far.
-    void save(QXmlStreamWriter* writer, const Results& results) const;
+    /// Calls its argument with one result after the other.
+    using ResultSource = std::function<void(const std::function<void(const Result&)>&)>;
+
+    /// The element "job" of somebody's document.
     void save(QXmlStreamWriter* writer) const { save(writer, getResults()); }
+    /// With other results: those found so far.
+    void save(QXmlStreamWriter* writer, const Results& results) const;
+    /// With results that are written as they are made, and never all held.
+    void save(QXmlStreamWriter* writer, std::size_t count, const ResultSource& results) const;
     /// From the start of "job" to its end, with elements below the root. Null, with a message, when that holds no
     /// usable job. With a limit, a job that has more results than that, or others than it announces, is refused as soon
     /// as that shows.

@@ -71,7 +71,8 @@ long long writeAll(QTcpSocket& socket, const char* data, long long size, const b
 {
     long long sent = 0;
     while (sent < size) {
-        const qint64 written = socket.write(data + sent, size - sent);
+        // The socket copies what it is given.
+        const qint64 written = socket.write(data + sent, std::min<long long>(size - sent, ChunkSize));
         if (written < 0)
             return sent;
         while (socket.bytesToWrite() > 0) {
@@ -169,7 +170,10 @@ bool Socket::sendCommand(const QString& name, const QString& text, const bool& a
 
 bool Socket::send(const QString& name, const QByteArray& payload, const bool& abort)
 {
-    return send(generateHeader(name, payload.size()) + payload, abort);
+    // A small frame leaves as one packet, and a large payload is not copied.
+    const QByteArray begin = generateHeader(name, payload.size()) + payload.left(ChunkSize);
+    const long long rest = std::max(0, payload.size() - ChunkSize);
+    return send(begin, abort) && writeAll(*this, payload.constEnd() - rest, rest, abort) == rest;
 }
 
 bool Socket::send(const QString& name, QIODevice* device, unsigned int length, const bool& abort)
@@ -212,6 +216,27 @@ bool Socket::receiveFixed(const QString& name, unsigned int length, QByteArray& 
         return false;
     }
     return length == 0 || receive(payload, static_cast<long long>(length), abort);
+}
+
+bool Socket::receiveAtMost(const QString& name, unsigned int length, QByteArray& payload, const bool& abort)
+{
+    unsigned int announced = 0;
+    if (!receiveValidHeader(name, announced, abort))
+        return false;
+    if (announced > length) {
+        complain(QString("Payload of '%1' is too long: %2").arg(name).arg(announced));
+        return false;
+    }
+    return receive(payload, static_cast<long long>(announced), abort);
+}
+
+bool Socket::receiveAtMost(const QString& name, unsigned int length, QString& text, const bool& abort)
+{
+    QByteArray payload;
+    if (!receiveAtMost(name, length, payload, abort))
+        return false;
+    text = QString::fromUtf8(payload);
+    return true;
 }
 
 bool Socket::receiveValidCommand(const QString& name, QString& text, const bool& abort)

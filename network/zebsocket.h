@@ -50,6 +50,9 @@ public:
     virtual bool receive(const QString& name, QIODevice* device, const bool& abort);
     /// A frame of another length is refused from its header, before any of its payload is held.
     bool receiveFixed(const QString& name, unsigned int length, QByteArray& payload, const bool& abort);
+    /// The same for a longer one.
+    bool receiveAtMost(const QString& name, unsigned int length, QByteArray& payload, const bool& abort);
+    bool receiveAtMost(const QString& name, unsigned int length, QString& text, const bool& abort);
 
 signals:
     /// Percentage done of a payload that is streamed from or to a device.

@@ -10,13 +10,16 @@
 #include "kernel/main/running/simplecommandinterpreter.h"
 #include "kernel/main/threads/waitpoint.h"
 #include "kernel/util/workerdelegate.h"
+#include "mesh/parallel.h"
 #include "module_collision/handler.h"
 #include "module_indentation/gridmanager.h"
 #include "module_indentation/gui/scenequestion.h"
 #include "module_indentation/jobrun.h"
+#include "module_indentation/remote/answer.h"
 #include "module_indentation/remote/borrowedscene.h"
 #include "module_indentation/remote/projectcheck.h"
 #include "module_indentation/remote/reception.h"
+#include "module_indentation/remote/senderwatch.h"
 #include "module_indentation/search/gridsearch.h"
 #include "module_project/commands/load.h"
 #include "module_project/commands/save.h"
@@ -51,8 +54,6 @@ enum Level { Information = 3000, Debug = 4000 };
 constexpr int LongestSilence = 10000;
 constexpr int LongestPause = 60000;
 constexpr int WaitSlice = 100;
-/// Of a sender whom nobody has let in yet, in bytes.
-constexpr unsigned int LongestUuid = 1024;
 
 void log(Level level, const QString& text)
 {
@@ -139,10 +140,7 @@ bool GridClient::isWelcome()
         complain("Invalid magic/version received!");
         return false;
     }
-    QString name;
-    unsigned int length = 0;
-    if (!mp_Socket->receiveCommand(name, length, m_Abort) || name != protocol::Uuid || length > LongestUuid ||
-        !mp_Socket->receiveData(uuid, length, m_Abort)) {
+    if (!mp_Socket->receiveAtMost(protocol::Uuid, protocol::LongestUuid, uuid, m_Abort)) {
         warnOfConnection();
         return false;
     }
@@ -163,6 +161,7 @@ void GridClient::serve()
     const QString copy = hasUserWork() ? askForScene() : QString();
     if (isAborted())
         return;
+    const SenderWatch watch(*mp_Socket, [this] { abort(); });
     const GuestStay stay(*this);
     if (!stay || hasOpenDocument())
         return log(Debug, "The program works for its user.");
@@ -189,8 +188,8 @@ bool GridClient::receive(Opening& opening)
 {
     if (!receiveProject(opening.project))
         return false;
-    if (!mp_Socket->receiveValidCommand(protocol::MovingName, opening.movingName, m_Abort) ||
-        !mp_Socket->receiveValidCommand(protocol::StaticName, opening.staticName, m_Abort)) {
+    if (!mp_Socket->receiveAtMost(protocol::MovingName, protocol::LongestName, opening.movingName, m_Abort) ||
+        !mp_Socket->receiveAtMost(protocol::StaticName, protocol::LongestName, opening.staticName, m_Abort)) {
         warnOfConnection();
         return false;
     }
@@ -221,17 +220,20 @@ bool GridClient::receiveProject(zeb::io::TemporaryFile& file)
 std::shared_ptr<Grid> GridClient::receiveGrid()
 {
     QByteArray text;
-    if (!mp_Socket->receiveValidCommand(protocol::Grid, text, m_Abort)) {
+    if (!mp_Socket->receiveAtMost(protocol::Grid, protocol::LargestGrid, text, m_Abort)) {
         warnOfConnection();
         return nullptr;
     }
     std::shared_ptr<Grid> grid;
-    QXmlStreamReader reader(text);
-    while (!grid && !reader.atEnd())
-        if (reader.readNext() == QXmlStreamReader::StartElement && reader.name() == QLatin1String("grid"))
-            grid = Grid::load(&reader);
-    if (reader.hasError())
-        complain(reader.errorString());
+    protocol::readElement(
+        text, [this] { return isAborted(); },
+        [&grid](QXmlStreamReader* reader) {
+            while (!grid && !reader->atEnd())
+                if (reader->readNext() == QXmlStreamReader::StartElement && reader->name() == QLatin1String("grid"))
+                    grid = Grid::load(reader);
+            if (reader->hasError())
+                complain(reader->errorString());
+        });
     if (!grid)
         complain("Could not load grid!");
     return grid;
@@ -308,12 +310,12 @@ void GridClient::tryPositions(const Job& job)
     const JobRun run(*this);
     if (!run)
         return;
-    // Serves all positions, so that one costs little more than its placements.
-    const GridSearch search(job.mover);
-    std::atomic<bool> isSenderGone{false};
     GridSearch::Hooks hooks;
-    hooks.isStopped = [&] { return isSenderGone || run.isStopped(); };
-    hooks.paused = [&](double) { isSenderGone = !isSenderThere(); };
+    hooks.isStopped = [&run] { return run.isStopped(); };
+    // Serves all positions, so that one costs little more than its placements.
+    std::optional<GridSearch> search;
+    if (!zeb::mesh::parallel::runUnlessStopped(hooks.isStopped, [&] { search.emplace(job.mover); }))
+        return;
 
     const double total = std::max<std::size_t>(job.grid->getPositions().size(), 1);
     job.grid->setPositions({});
@@ -326,16 +328,11 @@ void GridClient::tryPositions(const Job& job)
         updateText(QObject::tr("Executing local job"));
         const auto grid = std::make_shared<Grid>(*job.grid);
         grid->setPositions({task->position});
-        PositionQueue queue(1);
-        Findings findings;
-        search.run(grid, queue, findings, hooks);
-        if (hooks.isStopped())
+        const QByteArray answer = createAnswer({job.mover, job.resting}, grid, *search, hooks);
+        if (answer.isNull())
             return;
-        GridJob answer(job.mover, job.resting, grid);
-        answer.setResults(search.createResults(grid, findings));
-        const QByteArray result = protocol::writeElement([&](QXmlStreamWriter* writer) { answer.save(writer); });
         updateText(QObject::tr("Sending result"));
-        if (result.isNull() || !mp_Socket->send(protocol::Result, result, m_Abort))
+        if (!mp_Socket->send(protocol::Result, answer, m_Abort))
             return;
         ++answers;
     }
@@ -353,7 +350,7 @@ std::optional<protocol::Task> GridClient::receiveTask()
     }
     if (name == protocol::Bye)
         return std::nullopt;
-    if (name != protocol::Point) {
+    if (name != protocol::Point || length > protocol::LongestTask) {
         complain("Invalid command received!");
         return std::nullopt;
     }

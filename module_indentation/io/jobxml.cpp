@@ -210,14 +210,18 @@ private:
 
 void GridJob::save(QXmlStreamWriter* writer, const Results& results) const
 {
+    save(writer, results.size(), [&results](const auto& take) { std::for_each(results.begin(), results.end(), take); });
+}
+
+void GridJob::save(QXmlStreamWriter* writer, std::size_t count, const ResultSource& results) const
+{
     writer->writeStartElement("job");
     writer->writeAttribute("name", getName());
     writer->writeAttribute("sceneelement_moving", m_MovingElement ? m_MovingElement->getName() : m_MovingName);
     writer->writeAttribute("sceneelement_static", m_StaticElement ? m_StaticElement->getName() : m_StaticName);
     writer->writeStartElement("results");
-    writer->writeAttribute("count", QString::number(results.size()));
-    for (const Result& result : results)
-        writeResult(*writer, *result);
+    writer->writeAttribute("count", QString::number(count));
+    results([writer](const Result& result) { writeResult(*writer, *result); });
     writer->writeEndElement();
     writeTransform(*writer, "statictransform", m_StaticTransform);
     writeTransform(*writer, "mobileTransform", m_MobileTransform);

@@ -4,11 +4,12 @@
 
 #include <QIODevice>
 #include <QStringList>
+#include <QXmlStreamReader>
 #include <QXmlStreamWriter>
 #include <QtEndian>
 
+#include <algorithm>
 #include <cmath>
-#include <limits>
 
 namespace zeb::indentation::protocol {
 
@@ -16,14 +17,15 @@ namespace {
 
 constexpr zeb::log::Warner warn("remote/protocol");
 
-/// What both sides can hold in a byte array.
-constexpr int LargestElement = std::numeric_limits<int>::max() - 1024;
-
 /// Unlike a QBuffer, it says when the array is full.
-class Payload : public QIODevice
+class WrittenPayload : public QIODevice
 {
 public:
-    Payload() { open(WriteOnly); }
+    explicit WrittenPayload(int largest)
+        : m_Largest(largest)
+    {
+        open(WriteOnly);
+    }
 
     const QByteArray& getBytes() const { return m_Bytes; }
 
@@ -31,14 +33,46 @@ protected:
     qint64 readData(char*, qint64) override { return -1; }
     qint64 writeData(const char* data, qint64 size) override
     {
-        if (size > LargestElement - m_Bytes.size())
+        if (size > m_Largest - m_Bytes.size())
             return -1;
         m_Bytes.append(data, int(size));
         return size;
     }
 
 private:
+    const int m_Largest;
     QByteArray m_Bytes;
+};
+
+/// An XML reader asks it for one small part after the other, where it would take a copy of an array.
+class ReceivedPayload : public QIODevice
+{
+public:
+    ReceivedPayload(const QByteArray& bytes, const std::function<bool()>& isStopped)
+        : m_Rest(bytes.constData())
+        , m_End(bytes.constData() + bytes.size())
+        , m_IsStopped(isStopped)
+    {
+        open(ReadOnly | Unbuffered);
+    }
+
+    bool isSequential() const override { return true; }
+
+protected:
+    qint64 readData(char* data, qint64 size) override
+    {
+        if (m_IsStopped())
+            return -1;
+        const char* const part = m_Rest;
+        m_Rest += std::min<qint64>(size, m_End - m_Rest);
+        return std::copy(part, m_Rest, data) - data;
+    }
+    qint64 writeData(const char*, qint64) override { return -1; }
+
+private:
+    const char* m_Rest;
+    const char* const m_End;
+    const std::function<bool()>& m_IsStopped;
 };
 
 } // namespace
@@ -74,15 +108,23 @@ std::optional<Task> readTask(const QString& text)
     return task;
 }
 
-QByteArray writeElement(const std::function<void(QXmlStreamWriter*)>& write)
+QByteArray writeElement(const std::function<void(QXmlStreamWriter*)>& write, int largest)
 {
-    Payload payload;
+    WrittenPayload payload(largest);
     QXmlStreamWriter writer(&payload);
     write(&writer);
     if (!writer.hasError())
         return payload.getBytes();
     warn("The message is too large to be sent.");
     return QByteArray();
+}
+
+void readElement(const QByteArray& payload, const std::function<bool()>& isStopped,
+                 const std::function<void(QXmlStreamReader*)>& read)
+{
+    ReceivedPayload device(payload, isStopped);
+    QXmlStreamReader reader(&device);
+    read(&reader);
 }
 
 } // namespace zeb::indentation::protocol

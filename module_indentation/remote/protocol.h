@@ -5,8 +5,10 @@
 #include <QString>
 
 #include <functional>
+#include <limits>
 #include <optional>
 
+class QXmlStreamReader;
 class QXmlStreamWriter;
 
 /// How a program has the positions of a job tried by another one.
@@ -44,7 +46,23 @@ QString writeTask(const Task& task);
 /// None unless there are five fields, and the first ones finite. What is no number counts as 0.
 std::optional<Task> readTask(const QString& text);
 
-/// The payload of a message with one XML element. Null, with a warning, when it is larger than a message can be.
-QByteArray writeElement(const std::function<void(QXmlStreamWriter*)>& write);
+// In bytes. Nobody honest sends more, and more is refused before any of it is held.
+
+constexpr unsigned LongestUuid = 1 << 10;
+/// Of an element.
+constexpr unsigned LongestName = 1 << 16;
+constexpr unsigned LongestTask = 1 << 10;
+/// One with as many positions as there can be has some 450 million.
+constexpr unsigned LargestGrid = 1 << 29;
+/// Whoever serves a job holds it in memory. To find more than that takes the sender about as long as to read it.
+constexpr int LargestAnswer = 1 << 29;
+/// What both sides can hold in a byte array.
+constexpr int LargestElement = std::numeric_limits<int>::max() - 1024;
+
+/// The payload of a message with one XML element. Null, with a warning, when it would be larger.
+QByteArray writeElement(const std::function<void(QXmlStreamWriter*)>& write, int largest = LargestElement);
+/// Has such a payload read without a copy of it. Once it is stopped, it seems to be cut off.
+void readElement(const QByteArray& payload, const std::function<bool()>& isStopped,
+                 const std::function<void(QXmlStreamReader*)>& read);
 
 } // namespace zeb::indentation::protocol

@@ -1,6 +1,7 @@
 #include "module_indentation/remote/resultimport.h"
 
 #include "kernel/log/warn.h"
+#include "module_indentation/remote/protocol.h"
 #include "module_scene/tree/scene.h"
 
 #include <QElapsedTimer>
@@ -22,40 +23,6 @@ std::array<double, 4> componentsOf(const Vector4& vector)
 {
     return {vector[0], vector[1], vector[2], vector[3]};
 }
-
-/// What another machine has sent. When that takes long to read, it ends as soon as nobody waits for it any more.
-class Answer : public QIODevice
-{
-public:
-    Answer(const QByteArray& bytes, const std::function<bool()>& isStopped)
-        : m_Rest(bytes.constData())
-        , m_End(bytes.constData() + bytes.size())
-        , m_IsStopped(isStopped)
-    {
-        m_Time.start();
-        open(ReadOnly | Unbuffered);
-    }
-
-    bool isSequential() const override { return true; }
-
-protected:
-    qint64 readData(char* data, qint64 size) override
-    {
-        constexpr int Patience = 1000;
-        if (m_Time.elapsed() > Patience && m_IsStopped())
-            return -1;
-        const char* const part = m_Rest;
-        m_Rest += std::min<qint64>(size, m_End - m_Rest);
-        return std::copy(part, m_Rest, data) - data;
-    }
-    qint64 writeData(const char*, qint64) override { return -1; }
-
-private:
-    const char* m_Rest;
-    const char* const m_End;
-    const std::function<bool()>& m_IsStopped;
-    QElapsedTimer m_Time;
-};
 
 /// Self angles are computed on both sides, and may differ in their last bits.
 std::uint32_t findNearest(const std::vector<double>& angles, double angle)
@@ -82,16 +49,22 @@ ResultImport::ResultImport(const GridJob& job)
 
 JobPointer ResultImport::readJob(const QByteArray& answer, const std::function<bool()>& isStopped) const
 {
-    Answer device(answer, isStopped);
-    QXmlStreamReader reader(&device);
-    while (!reader.atEnd() && !(reader.isStartElement() && reader.name() == QLatin1String("job")))
-        reader.readNext();
-    const std::size_t most = m_Grid->getRotations().size() * m_Grid->getSelfAngles().size();
-    const JobPointer job = reader.isStartElement() ? GridJob::load(&reader, m_Root.get(), most) : nullptr;
+    constexpr int Patience = 1000;
+    QElapsedTimer time;
+    time.start();
+    JobPointer job;
+    protocol::readElement(
+        answer, [&] { return time.elapsed() > Patience && isStopped(); },
+        [&](QXmlStreamReader* reader) {
+            while (!reader->atEnd() && !(reader->isStartElement() && reader->name() == QLatin1String("job")))
+                reader->readNext();
+            const std::size_t most = m_Grid->getRotations().size() * m_Grid->getSelfAngles().size();
+            job = reader->isStartElement() ? GridJob::load(reader, m_Root.get(), most) : nullptr;
+            if (reader->hasError() && !isStopped())
+                warn(reader->errorString());
+        });
     if (!job && isStopped())
         return nullptr;
-    if (reader.hasError())
-        warn(reader.errorString());
     if (!job)
         warn("Could not load GridJob");
     return job;

@@ -36,6 +36,12 @@ void Findings::add(const std::vector<Finding>& found)
     }
 }
 
+std::size_t Findings::count() const
+{
+    const std::lock_guard lock(m_Mutex);
+    return m_Found.size();
+}
+
 std::vector<Finding> Findings::inOrder() const
 {
     std::vector<Finding> found;

@@ -28,6 +28,8 @@ struct Finding
     double area = 0;
     /// Ready when it comes from another machine.
     GridJob::Result result = nullptr;
+    /// How many are in contact, of all models together; not counted in a result that is ready.
+    std::size_t faces = 0;
 };
 
 /// The findings of a run, or the best of them: by area, equal ones in the order of their placements. Any thread.
@@ -39,6 +41,7 @@ public:
 
     void add(const std::vector<Finding>& found);
     std::optional<std::size_t> getLimit() const { return m_Limit; }
+    std::size_t count() const;
     /// In the order of placements.
     std::vector<Finding> inOrder() const;
 

@@ -11,6 +11,7 @@
 #include "module_trajectory/search/movetest.h"
 
 namespace contact = zeb::mesh::contact;
+namespace parallel = zeb::mesh::parallel;
 
 using namespace zeb::collision;
 using zeb::math::Matrix4;
@@ -97,7 +98,9 @@ struct GridSearch::Private
     void listBodies();
 
     /// None for a placement that penetrates or does not touch.
-    std::optional<double> findArea(const contact::Arrangement& arrangement) const;
+    std::optional<Finding> judge(const Attempt& attempt, const contact::Arrangement& arrangement) const;
+    std::vector<GridJob::Result> createResults(const Placements& placements, const Finding* first,
+                                               const Finding* last) const;
     void place(const Matrix4& transform, contact::Arrangement& arrangement) const;
     ElementMatrixMap getMatrices(const Matrix4& transform) const;
     CollisionGroupsMap createGroups(ModelRegionsMap contacts) const;
@@ -151,16 +154,18 @@ void GridSearch::Private::listBodies()
             selection.push_back(copySelection(body.shape->mesh()));
 }
 
-std::optional<double> GridSearch::Private::findArea(const contact::Arrangement& arrangement) const
+std::optional<Finding> GridSearch::Private::judge(const Attempt& attempt, const contact::Arrangement& arrangement) const
 {
     if (contact::penetrates(arrangement))
         return std::nullopt;
     const std::vector<contact::Regions> regions = contact::findRegions(arrangement, adjacency);
     double area = 0, selectedArea = 0;
+    std::size_t faces = 0;
     for (const std::size_t body : bodies) {
         double ofModel = 0, selectedOfModel = 0;
         for (const contact::Region& region : regions[body]) {
             ofModel += region.area;
+            faces += region.faces.size();
             if (!selection.empty())
                 selectedOfModel += sumUp(region, arrangement.bodies[body].shape->mesh(), selection[body]);
         }
@@ -169,7 +174,7 @@ std::optional<double> GridSearch::Private::findArea(const contact::Arrangement& 
     }
     if (!(area > 0))
         return std::nullopt;
-    return selection.empty() ? area : selectedArea;
+    return Finding{attempt, selection.empty() ? area : selectedArea, nullptr, faces};
 }
 
 void GridSearch::Private::place(const Matrix4& transform, contact::Arrangement& arrangement) const
@@ -212,41 +217,71 @@ void GridSearch::run(const GridPointer& grid, PositionQueue& queue, Findings& fi
     const auto tryOut = [&](PositionQueue::Position position, std::size_t first, std::size_t last) {
         std::vector<Finding> found;
         contact::Arrangement arrangement = mp_Private->search->getArrangement();
-        for (std::size_t n = first; n < std::min(last, atPosition) && !hooks.isStopped(); ++n) {
-            const Attempt attempt = placements.getAttempt(position, n);
-            mp_Private->place(placements.getTransform(attempt), arrangement);
-            if (const std::optional<double> area = mp_Private->findArea(arrangement))
-                found.push_back({attempt, *area});
-        }
+        parallel::runUnlessStopped(hooks.isStopped, [&] {
+            for (std::size_t n = first; n < std::min(last, atPosition); ++n) {
+                parallel::throwIfStopped();
+                const Attempt attempt = placements.getAttempt(position, n);
+                mp_Private->place(placements.getTransform(attempt), arrangement);
+                if (const std::optional<Finding> finding = mp_Private->judge(attempt, arrangement)) {
+                    found.push_back(*finding);
+                    hooks.found(*finding);
+                }
+            }
+        });
         return found;
     };
     // A position without placements goes through the same stations.
     Rounds(std::max<std::size_t>(atPosition, 1), queue, findings, hooks).run(tryOut);
 }
 
-GridJob::Results GridSearch::createResults(const GridPointer& grid, const Findings& findings) const
+std::vector<GridJob::Result> GridSearch::Private::createResults(const Placements& placements, const Finding* first,
+                                                                const Finding* last) const
 {
-    const Placements placements(grid, mp_Private->pose);
-    const std::vector<Finding> found = findings.inOrder();
-    std::vector<std::shared_ptr<GridJob::GridResultEntry>> made(found.size());
-    std::vector<ModelRegionsMap> contacts(found.size());
-    zeb::mesh::parallel::run(found.size(), [&](std::size_t i) {
-        if (found[i].result)
+    const std::size_t count = last - first;
+    std::vector<std::shared_ptr<GridJob::GridResultEntry>> made(count);
+    std::vector<ModelRegionsMap> contacts(count);
+    parallel::run(count, [&](std::size_t i) {
+        if (first[i].result)
             return;
-        made[i] = placements.createResult(found[i].attempt);
-        made[i]->area = found[i].area;
-        made[i]->elementMatrices = mp_Private->getMatrices(placements.getTransform(found[i].attempt));
-        ContactSearch placed = *mp_Private->search;
+        made[i] = placements.createResult(first[i].attempt);
+        made[i]->area = first[i].area;
+        made[i]->elementMatrices = getMatrices(placements.getTransform(first[i].attempt));
+        ContactSearch placed = *search;
         placed.place(made[i]->elementMatrices);
         contacts[i] = placed.findContacts();
     });
 
-    GridJob::Results results;
-    for (std::size_t i = 0; i < found.size(); ++i) {
+    std::vector<GridJob::Result> results;
+    for (std::size_t i = 0; i < count; ++i) {
         if (made[i])
-            made[i]->collisionGroups = mp_Private->createGroups(std::move(contacts[i]));
-        results.push_back(made[i] ? made[i] : found[i].result);
+            made[i]->collisionGroups = createGroups(std::move(contacts[i]));
+        results.push_back(made[i] ? made[i] : first[i].result);
     }
+    return results;
+}
+
+void GridSearch::createResults(const GridPointer& grid, const Findings& findings,
+                               const std::function<void(const GridJob::Result&)>& take) const
+{
+    // In contact faces, which take some 30 bytes each. Every model costs a result as much as some of them.
+    constexpr std::size_t MostAtOnce = 1 << 21;
+    constexpr std::size_t PerModel = 1 << 5;
+
+    const Placements placements(grid, mp_Private->pose);
+    const std::vector<Finding> found = findings.inOrder();
+    const Finding* const end = found.data() + found.size();
+    for (const Finding *first = found.data(), *last = first; first != end; first = last) {
+        for (std::size_t size = 0; last != end && size < MostAtOnce; ++last)
+            size += last->faces + PerModel * (1 + mp_Private->models.size());
+        for (const GridJob::Result& result : mp_Private->createResults(placements, first, last))
+            take(result);
+    }
+}
+
+GridJob::Results GridSearch::createResults(const GridPointer& grid, const Findings& findings) const
+{
+    GridJob::Results results;
+    createResults(grid, findings, [&results](const GridJob::Result& result) { results.push_back(result); });
     return results;
 }
 

@@ -14,8 +14,10 @@ class GridSearch
 public:
     struct Hooks
     {
-        /// On any thread, several at a time.
+        /// On any thread, several at a time, and very often: also in the middle of a placement.
         std::function<bool()> isStopped = [] { return false; };
+        /// On any thread, several at a time: a placement with contact, as soon as it is known.
+        std::function<void(const Finding&)> found = [](const auto&) {};
         // On any thread, one at a time.
         std::function<void(PositionQueue::Position)> started = [](auto) {};
         /// The position is complete, and its findings are added.
@@ -36,6 +38,9 @@ public:
     void run(const GridPointer& grid, PositionQueue& queue, Findings& findings, const Hooks& hooks) const;
     /// In full, in the order of placements.
     GridJob::Results createResults(const GridPointer& grid, const Findings& findings) const;
+    /// The same, but hands them over one by one, and makes only so many in advance as take little memory.
+    void createResults(const GridPointer& grid, const Findings& findings,
+                       const std::function<void(const GridJob::Result&)>& take) const;
 
 private:
     struct Private;

@@ -164,6 +164,9 @@ TEST_F(GridClientTest, RefusesWhatIsNoJob)
 {
     const QString project = path("foreign.zebproject");
     writeProject(project, {{"scenetree.xml", "<project/>"}, {"documents/a.xml", "<script/>"}});
+    const QString repetitive = path("repetitive.zebproject");
+    writeProject(repetitive,
+                 {{"scenetree.xml", "<project><filename>models/a</filename><filename>models/a</filename></project>"}});
     QByteArray endless = m_Opening[5].payload;
     endless.replace("<directionStepping>", "<directionStepping>1e-300</directionStepping><x>")
         .replace("</directionStepping></shield>", "</x></shield>");
@@ -177,15 +180,18 @@ TEST_F(GridClientTest, RefusesWhatIsNoJob)
         {0, {"GridJob", QByteArray::fromHex("010000000000fe")}, "The sender of a remote job is given up"},
         {1, {"UUID", m_Manager.getUuid().toUtf8()}, ""},
         {2, {"Project File", readFile(project)}, "more than a scene"},
+        {2, {"Project File", readFile(repetitive)}, "damaged"},
         {2, {"Project File", "no project"}, "damaged"},
         {2, {"Project File", m_Opening[2].payload.left(m_Opening[2].payload.size() / 2)}, "damaged"},
         {3, {"Moving object name", "nobody"}, "Moving object 'nobody' was not found."},
+        {3, {"Moving object name", QByteArray(100'000, 'a')}, "given up"},
         {4, {"Static object name", "nobody"}, "Static object 'nobody' was not found."},
         {4, {"Static object name", "tile"}, "must be two models or groups"},
         {5, {"Grid", "<grid"}, "Could not load grid!"},
         {5, {"Grid", endless}, "Could not load grid!"},
         {6, {"PointAndRemainingPointCount", "0|0|0|1"}, "Invalid points received!"},
         {6, {"PointAndRemainingPointCount", "0|nan|0|1|2"}, "Invalid points received!"},
+        {6, {"PointAndRemainingPointCount", Point + QByteArray(2000, ' ')}, "Invalid command received!"},
         {6, {"Another", ""}, "Invalid command received!"},
     };
     for (const auto& [place, replacement, message] : cases) {
