@@ -1,7 +1,7 @@
 // A client that misbehaves in every way that was seen, while somebody works in a program that listens as it does by
 // default.
 //
-// A longer run by hand, which also tells what it costs:
+// A longer run by hand, which also tells what it costs; with TAMSOR_STRANGERS=0, what the user's work costs alone:
 //
 //     TAMSOR_SECONDS=600 scripts/with-virtual-display build/tests/program_strangers_test
 
@@ -10,6 +10,7 @@
 #include "kernel/main/window/commandinput.h"
 #include "module_collision/detection/collisiontypes.h"
 #include "module_indentation/gridmanager.h"
+#include "module_indentation/remote/reception.h"
 #include "module_indentation/tests/frames.h"
 #include "module_project/commands/sendproject.h"
 #include "module_project/projectsettings.h"
@@ -18,6 +19,7 @@
 #include "tests/support/userinput.h"
 #include "tests/whole/terrains.h"
 
+#include <QElapsedTimer>
 #include <QMessageBox>
 #include <QTcpSocket>
 #include <QXmlStreamWriter>
@@ -75,6 +77,11 @@ private:
     QByteArray m_Received;
 };
 
+int readNumber(const char* variable, int standard)
+{
+    return qEnvironmentVariableIsSet(variable) ? qEnvironmentVariableIntValue(variable) : standard;
+}
+
 /// In megabytes.
 double getMemory()
 {
@@ -113,6 +120,41 @@ protected:
                     {"PointAndRemainingPointCount", "0|0|0|1|1"}};
         QFile::remove(project);
         ASSERT_TRUE(run("clearscene"));
+        createOddProjects();
+    }
+
+    /// One with names that are no plain text, one with crowds of elements, one with many models of the same mesh.
+    void createOddProjects()
+    {
+        using zeb::test::runTool;
+        const QString folder = m_Folder.filePath("odd");
+        QDir().mkdir(folder);
+        zeb::test::writeFile("honest.tgz", m_Honest[2].payload);
+        runTool("tar", {"-C", folder, "-xzf", "honest.tgz"});
+        const QByteArray scene = zeb::test::readFile(folder + "/scenetree.xml");
+        const auto pack = [&](const QByteArray& changed) {
+            zeb::test::writeFile(folder + "/scenetree.xml", changed);
+            const QStringList entries = QDir(folder).entryList(QDir::AllEntries | QDir::NoDotAndDotDot);
+            runTool("tar", QStringList{"-C", folder, "-czf", "odd.tgz"} + entries);
+            m_OddProjects.push_back(zeb::test::readFile("odd.tgz"));
+        };
+        pack(QByteArray(scene).replace(">bowl<", ">&lt;img src=&quot;/dev/ptmx&quot;&gt;<"));
+
+        const int bowl = scene.lastIndexOf("<element", scene.indexOf("name=\"bowl\""));
+        const QByteArray model = scene.mid(bowl, scene.indexOf("</element>", bowl) + 10 - bowl);
+        const auto add = [&](int count, const QByteArray& element) {
+            QByteArray elements, places;
+            for (int i = 1000; i < 1000 + count; ++i) {
+                const QByteArray id = QByteArray::number(i);
+                elements += QByteArray(element).replace("id=\"2\"", "id=\"" + id + '"').replace("bowl", "bowl" + id);
+                places += "<item id=\"" + id + "\" parent=\"0\"/>";
+            }
+            pack(QByteArray(scene)
+                     .replace("</sceneelements>", elements + "</sceneelements>")
+                     .replace("</scenetree>", places + "</scenetree>"));
+        };
+        add(3000, "<element id=\"2\" type=\"Trajectorygroup\" name=\"bowl\"/>");
+        add(100, model);
     }
     void TearDown() override
     {
@@ -130,12 +172,13 @@ protected:
     }
 
     /// One way after the other, until the time is up.
-    void misbehave(unsigned first, Clock::time_point end) const
+    void misbehave(int first, Clock::time_point end) const
     {
         QByteArray manyAngles = m_Honest[5].payload;
-        manyAngles.replace("<directionSteppingStart>", "<directionStepping>0.0001</directionStepping>"
-                                                       "<directionSteppingStart>");
-        const std::vector<std::function<void(Stranger&)>> ways = {
+        manyAngles.replace("<sphereDirection", "<directionStepping>0.0001</directionStepping>"
+                                               "<directionSteppingStart>-2.5</directionSteppingStart>"
+                                               "<directionSteppingEnd>2.5</directionSteppingEnd><sphereDirection");
+        std::vector<std::function<void(Stranger&)>> ways = {
             [](Stranger& stranger) { stranger.receive(700); },
             [](Stranger& stranger) { stranger.sendBytes(QByteArray(100'000, '\xff')); },
             [this](Stranger& stranger) {
@@ -160,7 +203,12 @@ protected:
                 stranger.receive(500);
             },
         };
-        for (std::size_t i = first; Clock::now() < end; ++i) {
+        for (const QByteArray& project : m_OddProjects)
+            ways.emplace_back([this, &project](Stranger& stranger) {
+                stranger.send(replace(2, project));
+                stranger.receive(2000);
+            });
+        for (std::size_t i = std::size_t(first); Clock::now() < end; ++i) {
             Stranger stranger;
             ways[i % ways.size()](stranger);
         }
@@ -170,11 +218,17 @@ protected:
     void work(int round)
     {
         const QString distance = QString::number(0.25 + round % 100 * 0.5);
+        QElapsedTimer time;
+        time.start();
         ASSERT_TRUE(run("clearscene"));
+        m_LongestWait = std::max(m_LongestWait, time.elapsed());
         ASSERT_TRUE(run(QString("setcollisionhandler(octree kdtree threaded pool list global,%1)").arg(distance)));
-        // Now others may come.
-        QTest::qWait(300);
+        // Now others may come, also after one whom he has ignored.
+        zeb::indentation::Reception::getInstance().reopen();
+        QTest::qWait(400 + round % 7 * 200);
+        time.restart();
         ASSERT_TRUE(run("loadmodel(hills.ply,1,inplace)"));
+        m_LongestWait = std::max(m_LongestWait, time.elapsed());
         EXPECT_EQ(ProjectSettings::getInstance()->getValue(zeb::collision::CollisionTypes::DistanceKey, 0.).toString(),
                   distance);
         EXPECT_EQ(_GlobalScene()->getMeasuring(), 1);
@@ -206,6 +260,9 @@ protected:
     QTemporaryDir m_Folder;
     std::optional<Program> m_Program;
     std::vector<Frame> m_Honest;
+    std::vector<QByteArray> m_OddProjects;
+    /// Of the user, in milliseconds.
+    qint64 m_LongestWait = 0;
 };
 
 } // namespace
@@ -221,23 +278,22 @@ TEST_F(Strangers, KeepNobodyFromWorking)
     const auto end = Clock::now() + std::chrono::seconds(seconds);
     const double memory = getMemory();
     std::vector<std::thread> strangers;
-    for (unsigned i = 0; i < 3; ++i)
-        strangers.emplace_back([this, i, end] { misbehave(3 * i, end); });
+    for (int i = 0; i < readNumber("TAMSOR_STRANGERS", 3); ++i)
+        strangers.emplace_back([this, i, end] { misbehave(4 * i, end); });
 
     int rounds = 0;
     while (Clock::now() < end && !HasFailure()) {
         work(rounds++);
-        if (seconds > 60 && rounds % 10 == 0)
-            std::cout << rounds << " rounds, " << getMemory() << " MB, " << getProcessorSeconds() << " s" << std::endl;
+        if (seconds > 20 && rounds % 10 == 0)
+            std::cout << rounds << " rounds, " << getMemory() << " MB, " << getProcessorSeconds()
+                      << " s of the processor, longest wait " << m_LongestWait << " ms" << std::endl;
     }
     for (std::thread& stranger : strangers)
         stranger.join();
     EXPECT_LT(getMemory(), memory + 1000);
 
-    // Who has set the network anew is reachable again.
     ASSERT_TRUE(run("clearscene"));
-    ASSERT_TRUE(run(QString("setnetworksettings(0,%1,[],0,0)").arg(Port)));
-    ASSERT_TRUE(run(QString("setnetworksettings(1,%1,[],0,0)").arg(Port)));
+    zeb::indentation::Reception::getInstance().reopen();
     std::atomic<bool> isServed{false}, isDone{false};
     std::thread colleague([&] {
         Stranger honest;
