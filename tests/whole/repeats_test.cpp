@@ -23,30 +23,34 @@ namespace {
 /// What people do with two or three scans.
 const QStringList Work = {
     "translate(%model,%step,%step,%step,0)",
-    "translate(%model,%step,%step,%step,1)",
+    "translate(%model,%step,%step,%step,0)",
+    "translate(%model,%step,%step,0.6,1)",
     "translate(%step,%step,%step,0)",
     "rotate(%model,%step,%step,1,%angle,1,0)",
     "rotate(0,%step,1,%angle,1,0)",
     "origintranslate(%step,%step,%step)",
     "selectsceneelements([%model])",
     "selectsceneelements([hills,bowl])",
+    "selectsceneelements([bowl,dish])",
     "selectsceneelements([hills,bowl,dish])",
     "selectsceneelements([TrajectoryGroup])",
     "alignpresetcenters",
-    "loadmodel(dish.ply,1,inplace)",
+    "alignmodels(0.1)",
     "loadmodel(dish.ply)",
-    "removesceneelement(dish)",
+    "removesceneelement(%element)",
     "addtrajectorygroup",
     "addclippingplane",
     "addlightsource",
-    "addchild(%model,[dish])",
-    "addchild(Root,[%model])",
-    "renamesceneelement(%model,%model)",
-    "hidesceneelement(%model)",
+    "addchild(%element,[%model])",
+    "renamesceneelement(bowl,Später)",
+    "renamesceneelement(Später,bowl)",
     "measure(%size)",
+    "upgradescene",
+    "setlod(%model,0.5)",
+    "setrealtimecollision(%switch,50)",
     "setcollisionhandler(octree kdtree threaded pool list global,%size)",
-    "createsavepoint(%savepoint)",
     "createsavepoint(%savepoint,[positions])",
+    "createsavepoint(%savepoint,[positions,selection,collisions])",
     "restoresavepoint(%savepoint)",
     "restoresavepoint(%savepoint,[positions])",
     "deletesavepoint(%savepoint)",
@@ -55,33 +59,32 @@ const QStringList Work = {
     "starttriangletrajectory(%model,0.5,[-1,0,3,1,0,3,0,2,3,0,0,2,2,0,2,1,2,2],0,0,0,0)",
     "exportpoints(path.txt)",
     "importpoints(path.txt,1)",
+    "clearpoints",
     "converge(%model)",
-    "deletetimesteps(0,%count)",
+    "startindentation([hills,TrajectoryGroup],2,90,90,0,90,0,90,[0,0,1],16,40,0.25,1,5,-5,5)",
+    "deletetimesteps(%count,%count)",
     "selectface(%model,[%count,11,12,13,14],1)",
     "createtimestepfromselection",
-    "deletefacesfromtimesteps",
+    "deletefacesfromtimesteps(0,%count)",
+    "setelementtimestepcolor(%model,%count,10,20,30)",
+    "subordinateFaces",
     "clearselection",
+    "selectpoint(%model,%step,%step,%step)",
     "selectpoint(%model,%step,%step,%step)",
     "addlineofselectedpoints",
     "fittoplane(%model)",
     "addreferenceplane(%model,0,0,0,%step,0.1,1)",
-    "alignmodels(%size)",
-    "deletefacesfromtimesteps(0,%count)",
-    "subordinateFaces",
-    "setmodeltimestepcolor(%model,%count,10,20,30)",
-    "hidecollision",
-    "startindentation([hills,TrajectoryGroup],2,90,90,0,90,0,90,[0,0,1],16,40,0.25,1,5,-5,5)",
-    "setlod(%model,0.5)",
     "createreport",
     "createdocument",
-    "upgradescene",
 };
 
 const std::vector<std::pair<QString, QStringList>> Values = {
-    {"%model", {"hills", "bowl", "bowl", "dish"}},
-    {"%step", {"0", "0.1", "-0.15", "0.3", "-0.4", "1.25", "0.0625"}},
+    {"%model", {"hills", "bowl", "bowl", "dish", "Später"}},
+    {"%element", {"dish", "ClippingPlane", "LightSource", "TrajectoryGroup", "Root"}},
+    {"%step", {"0", "0.1", "-0.15", "0.3", "-0.4", "0.0625"}},
     {"%angle", {"3", "-10", "45", "180"}},
-    {"%size", {"0.1", "0.2", "0.25", "0.3"}},
+    {"%size", {"0.2", "0.25", "0.5"}},
+    {"%switch", {"0", "0", "1"}},
     {"%savepoint", {"Early", "Late"}},
     {"%count", {"0", "1", "3", "10"}},
 };
@@ -181,10 +184,14 @@ TEST_F(RandomWork, IsTakenBackKeptAndRepeated)
     for (unsigned seed = first; seed < first + rounds; ++seed) {
         m_Random.seed(seed);
         // No project keeps what is selected. The last move leaves nothing to redo.
-        const QStringList before = QStringList{"loadmodel(hills.ply,1,inplace)", "loadmodel(bowl.ply,1,inplace)"} +
-                                   invent(25, {"undo", "undo", "redo"}) +
-                                   QStringList{"translate(hills,0,0,-0.01,0)", "clearselection"};
-        const QStringList after = QStringList{"selectsceneelements", "selectsceneelements([hills])"} + invent(15);
+        const QStringList before =
+            QStringList{"loadmodel(hills.ply,1,inplace)", "loadmodel(bowl.ply,1,inplace)",
+                        "loadmodel(dish.ply,1,inplace)", "setrealtimecollision(0,50)"} +
+            invent(25, {"undo", "undo", "redo"}) +
+            QStringList{"setrealtimecollision(0,50)", "translate(hills,0,0,-0.01,0)", "clearselection"};
+        const QStringList after =
+            QStringList{"selectsceneelements", "selectsceneelements([hills])", "setrealtimecollision(0,50)"} +
+            invent(15);
         QStringList back, forth;
         for (unsigned steps = m_Random() % 6; steps > 0; --steps) {
             back << "undo";
