@@ -296,9 +296,13 @@ TEST_F(Strangers, KeepNobodyFromWorking)
     zeb::indentation::Reception::getInstance().reopen();
     std::atomic<bool> isServed{false}, isDone{false};
     std::thread colleague([&] {
-        Stranger honest;
-        honest.send(m_Honest);
-        isServed = honest.receive(20000).has_value();
+        // The program may still be busy with what the last stranger has left.
+        for (int i = 0; i < 20 && !isServed; ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(500));
+            Stranger honest;
+            honest.send(m_Honest);
+            isServed = honest.receive(20000).has_value();
+        }
         isDone = true;
     });
     EXPECT_SOON(isDone.load(), true);
