@@ -213,6 +213,19 @@ TEST(Commands, TakeTurnsWithTheirOwnArguments)
     EXPECT_EQ(files, QStringList({"a", "b", "c"}));
 }
 
+TEST(Commands, LeaveTheLineWhenTheyAreStoppedBeforeTheyBegin)
+{
+    registerCommand(new TestCommand("hurried"));
+    bool known = false, refused = false;
+    const std::unique_ptr<Command> run(SimpleCommandInterpreter().interpretCommand("hurried", known, refused));
+    run->getFuture()->setWait(true, 16);
+    run->abort();
+    processor().processCommand(run.get(), Command::Own);
+    run->getFuture()->wait();
+    EXPECT_EQ(run->getFuture()->getState(), unsigned(Future::Aborted));
+    EXPECT_TRUE(CommandStep().run("hurried"));
+}
+
 TEST(Commands, MayRunInsideThemselves)
 {
     QStringList texts;

@@ -301,7 +301,8 @@ void CommandProcessor::Private::execute(const Run& run)
 Future::State CommandProcessor::Private::executeGuarded(Command& command)
 {
     try {
-        if (!command.isAborted())
+        // A run that was stopped before still has to leave the line in which it waits for its turn.
+        if (!command.isAborted() || dynamic_cast<const CommandRun*>(&command))
             command.execute();
         return command.isAborted() ? Future::Aborted : Future::Finished;
     } catch (const zeb::Exception& exception) {
