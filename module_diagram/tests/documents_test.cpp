@@ -170,7 +170,7 @@ TEST_F(DocumentsTest, ADamagedContainerCostsThatDocumentOnly)
     EXPECT_EQ(m_Manager.getNames(), QStringList("5"));
     EXPECT_THAT(takeConsole(), AllOf(HasSubstr("invalid magic"), HasSubstr("invalid version"), HasSubstr("ends early"),
                                      HasSubstr("'4' referenced in project file was not found!")));
-    EXPECT_FALSE(canSave()) << "the file with the rest must not be overwritten unasked";
+    EXPECT_FALSE(save("foreign.zebproject")) << "the file with the rest must not be overwritten";
 }
 
 TEST_F(DocumentsTest, DataThatLieAboutTheirSizeStayClosedAndAreSavedAsTheyCame)

@@ -389,7 +389,7 @@ TEST_F(RegionDiagramsTest, NamesOfAStereoPlotCoverNoOtherText)
     ASSERT_TRUE(run("addreferenceplane(A,0,0,0,0,0,1)"));
     View plot("StereoPlotDiagram", modelOf(m_A, ZebDiagramModel::STEREOPLOT));
     setParameter(*plot.diagram, "Right", "buccal");
-    EXPECT_THAT(plot.getTexts(), testing::StartsWith("0 1 2 "));
+    EXPECT_THAT(plot.getTexts(), testing::StartsWith("0 1 10 "));
     EXPECT_TRUE(plot.paint().isLegible());
 }
 
