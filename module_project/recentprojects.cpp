@@ -1,6 +1,7 @@
 #include "module_project/recentprojects.h"
 
 #include "kernel/main/overseer.h"
+#include "kernel/main/usersettings.h"
 
 #include <QFileInfo>
 
@@ -42,7 +43,7 @@ void RecentProjects::add(const QString& file)
     m_Files.prepend(file);
     m_Files = m_Files.mid(0, HighestCount);
     for (int i = 0; i < m_Files.size(); ++i)
-        zebSettings()->setValue(keyOf(i), m_Files[i]);
+        zeb::main::usersettings::remember(keyOf(i), m_Files[i]);
     // The program may end before this thread does.
     zebSettings()->sync();
 }

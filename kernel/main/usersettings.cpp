@@ -1,6 +1,7 @@
 #include "kernel/main/usersettings.h"
 
 #include "kernel/io/settingsformat.h"
+#include "kernel/main/overseer.h"
 
 #include <QCoreApplication>
 #include <QFileInfo>
@@ -29,6 +30,12 @@ std::unique_ptr<QSettings> open()
         return std::make_unique<QSettings>(chosenFile(), format);
     return std::make_unique<QSettings>(format, QSettings::UserScope, QCoreApplication::organizationName(),
                                        QCoreApplication::applicationName());
+}
+
+void remember(const QString& key, const QVariant& value)
+{
+    if (QSettings* const settings = Overseer::getQSettings(); settings->isWritable())
+        settings->setValue(key, value);
 }
 
 /// Through an object of its own, since the others also tell of failures that have been made good.

@@ -11,6 +11,9 @@ namespace zeb::main::usersettings {
 void setFile(const QString& path);
 /// All objects work on the same values.
 std::unique_ptr<QSettings> open();
+/// For what the program notes by itself, such as the last folder. Where no settings can be written, nobody misses it,
+/// and a script is not to blame.
+void remember(const QString& key, const QVariant& value);
 /// Writes what any thread has changed, also those without an event loop. False when that fails; the file then stays as
 /// it was, and the next call tries again.
 bool store();

@@ -4,6 +4,7 @@
 #include "kernel/main/form/parameterpanelfactory.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
+#include "kernel/main/usersettings.h"
 #include "module_collision/handler.h"
 #include "module_export/io/exporter.h"
 #include "module_export/io/saver.h"
@@ -92,7 +93,7 @@ public:
         bool withMeshes = false, withContacts = false;
         if (!readParameters(getSelectedParameterSet(), file, withMeshes, withContacts))
             return warn(tr("Parameter failure"));
-        zebSettings()->setValue(DirectoryKey, QFileInfo(file).absolutePath());
+        usersettings::remember(DirectoryKey, QFileInfo(file).absolutePath());
 
         const std::unique_ptr<Saver> saver(Exporter::getInstance()->getSaver(file));
         if (!saver)

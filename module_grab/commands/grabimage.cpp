@@ -6,6 +6,7 @@
 #include "kernel/main/command/refuser.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/parameter/readparameter.h"
+#include "kernel/main/usersettings.h"
 #include "kernel/util/meminfo.h"
 #include "kernel/util/workerdelegate.h"
 #include "module_collision/handler.h"
@@ -176,7 +177,7 @@ void GrabImage::grabToFile()
     if (!view->hasFramebuffers)
         return warn("Your graphics card doesn't support framebuffer objects - abort!");
 
-    zebSettings()->setValue(DirectoryKey, QFileInfo(path).absolutePath());
+    usersettings::remember(DirectoryKey, QFileInfo(path).absolutePath());
     runOnApplicationThread([] { QGuiApplication::setOverrideCursor(Qt::WaitCursor); });
     const auto restoreCursor = qScopeGuard([] { runOnApplicationThread(&QGuiApplication::restoreOverrideCursor); });
     zeb::collision::Handler::getInstance()->waitForDetections();

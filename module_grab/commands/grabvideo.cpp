@@ -6,6 +6,7 @@
 #include "kernel/main/module/modulemanager.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/main/threads/waitpoint.h"
+#include "kernel/main/usersettings.h"
 #include "kernel/util/workerdelegate.h"
 #include "module_grab/commands/savedialog.h"
 #include "module_grab/modulegrab.h"
@@ -124,7 +125,7 @@ private:
             return false;
         const auto release = qScopeGuard([this] { runOnApplicationThread([this] { releasePanel(); }); });
 
-        zebSettings()->setValue(DirectoryKey, QFileInfo(path).absolutePath());
+        usersettings::remember(DirectoryKey, QFileInfo(path).absolutePath());
         QObject::connect(&handler, &VideoHandler::grabbingFinished, [this] { end(Stopped); });
         QObject::connect(&handler, &VideoHandler::progressChanged, [this](int percent) { updateProcessed(percent); });
         updateProcessed(-1);

@@ -12,6 +12,7 @@
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/main/running/calculation.h"
 #include "kernel/main/running/eventanswer.h"
+#include "kernel/main/usersettings.h"
 #include "kernel/util/parameterstringanalyzer.h"
 #include "kernel/util/workerdelegate.h"
 #include "module_project/gui/questions.h"
@@ -93,7 +94,7 @@ void Load::showGUIWindow(QAction*, CommandGUIDescriptor*)
         return;
     const QString file = zeb::project::withProjectSuffix(dialog.selectedFiles().first());
     if (QFileInfo::exists(file))
-        zebSettings()->setValue(DirectorySetting, dialog.directory().absolutePath());
+        usersettings::remember(DirectorySetting, dialog.directory().absolutePath());
     Overseer::executeNativeCommand(commandFor(file));
 }
 

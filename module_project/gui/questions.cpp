@@ -3,6 +3,7 @@
 #include "kernel/main/overseer.h"
 #include "kernel/main/running/calculation.h"
 #include "kernel/main/running/commandstep.h"
+#include "kernel/main/usersettings.h"
 #include "kernel/util/workerdelegate.h"
 #include "module_project/commands/save.h"
 #include "module_project/partlyloadedfile.h"
@@ -43,7 +44,7 @@ QString showFileDialog()
         return QString();
     const QDir directory = QFileInfo(file).absoluteDir();
     if (directory.exists())
-        zebSettings()->setValue(DirectorySetting, directory.absolutePath());
+        zeb::main::usersettings::remember(DirectorySetting, directory.absolutePath());
     return file;
 }
 

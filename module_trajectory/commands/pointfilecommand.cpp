@@ -4,6 +4,7 @@
 #include "kernel/main/form/parameterpanelfactory.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/parameter.h"
+#include "kernel/main/usersettings.h"
 
 using namespace zeb::main;
 
@@ -50,7 +51,7 @@ QFileDialog* PointFileCommand::createDialog() const
 void PointFileCommand::rememberDirectoryOf(const QString& file)
 {
     if (const QDir directory = QFileInfo(file).dir(); directory.exists())
-        zebSettings()->setValue(DirectoryKey, directory.absolutePath());
+        usersettings::remember(DirectoryKey, directory.absolutePath());
 }
 
 bool PointFileCommand::isTextFile(const QString& file, const zeb::log::Warner& warn)

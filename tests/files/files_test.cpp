@@ -25,3 +25,11 @@ TEST_F(Files, StayAsTheyWereWhenNewOnesFindNoRoom)
         EXPECT_EQ(readFile(path(name)), before);
     }
 }
+
+TEST_F(Files, OfSettingsThatCannotBeWrittenSpoilOnlyWhatTheUserSets)
+{
+    // Not even root may write there.
+    const QString limits = "ln -sf /proc/sys/kernel/ostype settings.ini";
+    EXPECT_EQ(run({"saveproject(a.zebproject)"}, limits), 0) << m_Output;
+    EXPECT_EQ(run({"setcompressionrate(1)"}, limits), 2) << m_Output;
+}

@@ -369,10 +369,9 @@ void MainWindow::arrangeAnew()
 
 void MainWindow::saveLayout()
 {
-    QSettings* settings = Overseer::getQSettings();
-    settings->setValue("mainwindow/geometry", saveGeometry());
-    settings->setValue("mainwindow/state", saveState(LayoutVersion));
-    settings->setValue("mainwindow/windows", mp_Workspace->getArrangement());
+    usersettings::remember("mainwindow/geometry", saveGeometry());
+    usersettings::remember("mainwindow/state", saveState(LayoutVersion));
+    usersettings::remember("mainwindow/windows", mp_Workspace->getArrangement());
 }
 
 void MainWindow::closeEvent(QCloseEvent* event)

@@ -3,6 +3,7 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/usersettings.h"
 #include "kernel/util/workerdelegate.h"
 #include "module_diagram/gui/editor/reporteditor.h"
 #include "module_diagram/gui/viewer/imagedialog.h"
@@ -34,7 +35,7 @@ QString getLastDirectory()
 
 void rememberDirectoryOf(const QString& file)
 {
-    zebSettings()->setValue(DirectorySetting, QFileInfo(file).absolutePath());
+    usersettings::remember(DirectorySetting, QFileInfo(file).absolutePath());
 }
 
 void warnOfMissing(const QString& name)

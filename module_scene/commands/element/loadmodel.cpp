@@ -5,6 +5,7 @@
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/main/running/calculation.h"
+#include "kernel/main/usersettings.h"
 #include "kernel/util/parameterstringanalyzer.h"
 #include "kernel/util/workerdelegate.h"
 #include "module_scene/gui/lossquestion.h"
@@ -172,7 +173,7 @@ void LoadModel::showGUIWindow(QAction*, CommandGUIDescriptor* entry)
     if (dialog->exec() != QDialog::Accepted)
         return;
     const bool inPlace = dialog->property(InPlaceProperty).value<QCheckBox*>()->isChecked();
-    zebSettings()->setValue("settings/modeldirectory", dialog->directory().absolutePath());
+    usersettings::remember("settings/modeldirectory", dialog->directory().absolutePath());
     // Once for all files.
     if (!mayStart(QString()))
         return;

@@ -89,7 +89,7 @@ void RemoveSceneElement::useSelectedElement(QAction*, CommandGUIDescriptor*)
 /// Whoever types the name of an element means that one, but may not know what goes along.
 bool RemoveSceneElement::mayStart(const QString& arguments)
 {
-    const auto element = _GlobalScene()->getSceneElement(ParameterStringAnalyzer::unquote(arguments));
+    const auto element = _GlobalScene()->getSceneElement(ParameterStringAnalyzer::unquote(arguments.trimmed()));
     if (!element)
         return true;
     const SceneElement::List chosen = getChosen(element);
