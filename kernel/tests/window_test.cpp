@@ -305,6 +305,11 @@ TEST(Workspace, TilesWindowsThatComeLater)
     };
     EXPECT_TRUE(soon([&] { return covered() == QRegion(0, 0, 800, 600); }));
     EXPECT_FALSE(windows[0]->geometry().intersects(windows[3]->geometry()));
+
+    windows[0]->move(50, 50);
+    (new QLabel(windows[1]->widget()))->show();
+    QCoreApplication::processEvents();
+    EXPECT_EQ(windows[0]->pos(), QPoint(50, 50)) << "only the inside of another window has changed";
 }
 
 TEST(Workspace, KeepsAWindowThatStaysOnTopInSight)

@@ -136,11 +136,14 @@ QSize Workspace::comfortableSize(const QMdiSubWindow& window) const
 
 bool Workspace::eventFilter(QObject* object, QEvent* event)
 {
+    // The area filters the events of the whole application: a scroll bar that comes is no window.
+    if (!object->isWidgetType() || object->parent() != viewport())
+        return QMdiArea::eventFilter(object, event);
     if (event->type() == QEvent::ShowToParent || event->type() == QEvent::HideToParent)
         QTimer::singleShot(0, this, &Workspace::rearrange);
-    // The area filters the events of the whole application, also those of the windows that are raised here.
-    if ((event->type() == QEvent::ZOrderChange || event->type() == QEvent::ShowToParent) && object->isWidgetType() &&
-        object->parent() == viewport() && !staysOnTop(*static_cast<QWidget*>(object)))
+    // So are those of the windows that are raised here.
+    if ((event->type() == QEvent::ZOrderChange || event->type() == QEvent::ShowToParent) &&
+        !staysOnTop(*static_cast<QWidget*>(object)))
         for (QMdiSubWindow* window : findFloatingWindows())
             window->raise();
     return QMdiArea::eventFilter(object, event);
