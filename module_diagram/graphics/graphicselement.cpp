@@ -79,17 +79,25 @@ void GraphicsElement::onElementChanged(const zeb::main::Event*)
 
 void GraphicsElement::elementChanged()
 {
+    takeGeometry();
+    update();
+}
+
+void GraphicsElement::takeGeometry()
+{
     const QScopedValueRollback passing(m_IsPassingChange, true);
     setRect(QRectF(m_Element->getPosition(), m_Element->getSize()));
-    update();
 }
 
 void GraphicsElement::sizeChanged(const QSizeF& size)
 {
     if (m_IsPassingChange)
         return;
-    const QScopedValueRollback passing(m_IsPassingChange, true);
-    m_Element->setSize(size);
+    {
+        const QScopedValueRollback passing(m_IsPassingChange, true);
+        resizeElement(size);
+    }
+    takeGeometry();
 }
 
 void GraphicsElement::positionChanged(const QPointF& position)
@@ -100,7 +108,7 @@ void GraphicsElement::positionChanged(const QPointF& position)
     m_Element->setPosition(position);
 }
 
-QGraphicsItem* GraphicsElement::createSizeable()
+GraphicsFrame* GraphicsElement::createSizeable()
 {
     return new GraphicsSizeable(this);
 }

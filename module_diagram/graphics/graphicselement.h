@@ -31,15 +31,18 @@ protected:
     /// Over background and borders; the painter is restored afterwards.
     virtual void paintContent(QPainter*) {}
     virtual void elementChanged();
+    /// What dragging a handle does to the element, which may take another size than this one.
+    virtual void resizeElement(const QSizeF& size) { getElement()->setSize(size); }
 
     void sizeChanged(const QSizeF& size) override;
     void positionChanged(const QPointF& position) override;
-    QGraphicsItem* createSizeable() override;
+    GraphicsFrame* createSizeable() override;
     void contextMenuEvent(QGraphicsSceneContextMenuEvent* event) override;
     void mouseDoubleClickEvent(QGraphicsSceneMouseEvent* event) override;
 
 private:
     void onElementChanged(const zeb::main::Event*);
+    void takeGeometry();
     void paintBorders(QPainter* painter) const;
 
     zeb::util::ZPointer<Element> m_Element;

@@ -1,6 +1,7 @@
 #include "module_diagram/graphics/graphicsitem.h"
 
 #include "module_diagram/graphics/graphicsscene.h"
+#include "module_diagram/graphics/graphicssizeable.h"
 
 #include <QPainter>
 
@@ -27,6 +28,8 @@ void GraphicsItem::setRect(const QRectF& rect)
     setPos(rect.topLeft());
     if (rect.size() != oldSize)
         sizeChanged(rect.size());
+    if (mp_Frame)
+        mp_Frame->follow();
 }
 
 void GraphicsItem::setSelected(bool selected)
@@ -35,6 +38,11 @@ void GraphicsItem::setSelected(bool selected)
     mp_Frame.reset(selected && scene() ? createSizeable() : nullptr);
     if (mp_Frame)
         scene()->addItem(mp_Frame.get());
+}
+
+GraphicsFrame* GraphicsItem::createSizeable()
+{
+    return nullptr;
 }
 
 void GraphicsItem::paint(QPainter* painter, const QStyleOptionGraphicsItem*, QWidget*)

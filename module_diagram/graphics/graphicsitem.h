@@ -6,6 +6,8 @@
 
 namespace zeb::diagram::report::graphics {
 
+class GraphicsFrame;
+
 enum class DisplayMode { Print = 1, View, Edit };
 
 /// An item of a report, one unit a millimetre. Application thread.
@@ -24,7 +26,7 @@ public:
     int getDebugFlags() const { return m_DebugFlags; }
     virtual void setDebugFlags(int flags) { m_DebugFlags = flags; }
 
-    /// Moves and resizes the item; the rectangle is in the parent's coordinates.
+    /// Moves and resizes the item, and the resize frame with it; the rectangle is in the parent's coordinates.
     void setRect(const QRectF& rect);
     void setRect(float x, float y, float width, float height) { setRect(QRectF(x, y, width, height)); }
     /// What a resize must leave.
@@ -44,13 +46,13 @@ protected:
     virtual void sizeChanged(const QSizeF&) {}
     virtual void positionChanged(const QPointF&) {}
     /// The resize frame, or null.
-    virtual QGraphicsItem* createSizeable() { return nullptr; }
+    virtual GraphicsFrame* createSizeable();
 
 private:
     DisplayMode m_DisplayMode = DisplayMode::View;
     int m_DebugFlags = 0;
     QSizeF m_Size{0, 0};
-    std::unique_ptr<QGraphicsItem> mp_Frame;
+    std::unique_ptr<GraphicsFrame> mp_Frame;
 };
 
 } // namespace zeb::diagram::report::graphics

@@ -24,7 +24,7 @@ public:
     using GraphicsOf::GraphicsOf;
 
 protected:
-    QGraphicsItem* createSizeable() override { return new GraphicsPolygonSizeable(this); }
+    GraphicsFrame* createSizeable() override { return new GraphicsPolygonSizeable(this); }
     void paintContent(QPainter* painter) override;
 };
 
@@ -35,7 +35,7 @@ public:
     using GraphicsOf::GraphicsOf;
 
 protected:
-    QGraphicsItem* createSizeable() override { return new GraphicsPolygonSizeable(this); }
+    GraphicsFrame* createSizeable() override { return new GraphicsPolygonSizeable(this); }
     void paintContent(QPainter* painter) override;
 };
 

@@ -100,10 +100,14 @@ void GraphicsFrame::updateHandles()
         m_Handles[index]->setPos(getHandlePlace(index));
 }
 
-void GraphicsFrame::setFrameRect(const QRectF& rect)
+/// The frame itself stays in place: a handle that is being dragged counts from there.
+void GraphicsFrame::follow()
 {
+    if (m_IsMoving)
+        return;
     prepareGeometryChange();
-    m_Rect = rect;
+    m_Rect = mapRectFromItem(mp_Target, mp_Target->boundingRect());
+    updateHandles();
 }
 
 QVariant GraphicsFrame::itemChange(GraphicsItemChange change, const QVariant& value)
@@ -113,6 +117,7 @@ QVariant GraphicsFrame::itemChange(GraphicsItemChange change, const QVariant& va
     const QRectF moved(getPage()->mapFromScene(value.toPointF()) + m_Rect.topLeft(), mp_Target->boundingRect().size());
     if (!getPage()->boundingRect().contains(moved))
         return pos();
+    const QScopedValueRollback moving(m_IsMoving, true);
     mp_Target->setRect(moved);
     return value;
 }
@@ -166,10 +171,8 @@ void GraphicsSizeable::dragHandle(int index, const QPointF& place)
             return;
     }
     const QRectF onPage = mapRectToItem(getPage(), box);
-    if (!getPage()->boundingRect().contains(onPage))
-        return;
-    setFrameRect(box);
-    mp_Target->setRect(onPage);
+    if (getPage()->boundingRect().contains(onPage))
+        mp_Target->setRect(onPage);
 }
 
 GraphicsPolygonSizeable::GraphicsPolygonSizeable(GraphicsElement* target)
@@ -196,10 +199,8 @@ QPointF GraphicsPolygonSizeable::getHandlePlace(int index) const
 void GraphicsPolygonSizeable::dragHandle(int index, const QPointF& place)
 {
     const QPointF onPage = mapToItem(getPage(), place);
-    if (!getPage()->boundingRect().contains(onPage))
-        return;
-    mp_Polygon->setPoint(index, onPage);
-    setFrameRect(mapRectFromItem(mp_Target, mp_Target->boundingRect()));
+    if (getPage()->boundingRect().contains(onPage))
+        mp_Polygon->setPoint(index, onPage);
 }
 
 } // namespace zeb::diagram::report::graphics

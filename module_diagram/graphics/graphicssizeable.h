@@ -17,6 +17,8 @@ class GraphicsFrame : public QGraphicsItem
 public:
     QRectF boundingRect() const override { return m_Rect; }
     void paint(QPainter* painter, const QStyleOptionGraphicsItem* option, QWidget* widget) override;
+    /// Fits it round the target, which has changed.
+    void follow();
 
 protected:
     explicit GraphicsFrame(GraphicsItem* target);
@@ -25,12 +27,11 @@ protected:
     QGraphicsItem* addHandle(const QColor& color);
     /// Where a handle belongs, in the frame's coordinates.
     virtual QPointF getHandlePlace(int index) const = 0;
-    /// Changes the target and the frame's rectangle as far as that is allowed.
+    /// Changes the target as far as that is allowed, and so the frame.
     virtual void dragHandle(int index, const QPointF& place) = 0;
     void updateHandles();
 
     QVariant itemChange(GraphicsItemChange change, const QVariant& value) override;
-    void setFrameRect(const QRectF& rect);
     const QGraphicsItem* getPage() const { return mp_Target->parentItem(); }
 
     GraphicsItem* mp_Target;
@@ -41,6 +42,8 @@ private:
     QRectF m_Rect;
     std::vector<QGraphicsItem*> m_Handles;
     bool m_IsPlacingHandles = false;
+    /// The target comes along, and is not followed.
+    bool m_IsMoving = false;
 };
 
 /// Eight handles, clockwise from the top left corner.

@@ -22,6 +22,16 @@ void GraphicsText::paintContent(QPainter* painter)
     }
 }
 
+void GraphicsText::resizeElement(const QSizeF& size)
+{
+    if (float(size.height()) == getElement()->getHeight())
+        getElement()->setWidth(size.width());
+    else if (float(size.width()) == getElement()->getWidth())
+        getElement()->setHeight(size.height());
+    else
+        getElement()->setSize(size);
+}
+
 void GraphicsText::mouseDoubleClickEvent(QGraphicsSceneMouseEvent*)
 {
     getElement()->editText();

@@ -15,6 +15,8 @@ public:
 
 protected:
     void paintContent(QPainter* painter) override;
+    /// A side handle leaves the other side to the text.
+    void resizeElement(const QSizeF& size) override;
     /// Edits the text, also outside the edit mode.
     void mouseDoubleClickEvent(QGraphicsSceneMouseEvent* event) override;
 

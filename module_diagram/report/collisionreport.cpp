@@ -48,10 +48,14 @@ ZPointer<ElementText> createText(const SimplePage& page, float y, const QString&
     return element;
 }
 
+using SetBorder = void (Element::*)(float);
+
 /// Of a header or footer, which keeps its height on a page of another size.
-ZPointer<ElementText> createFixedText(const SimplePage& page, float y, const QString& text)
+ZPointer<ElementText> createFixedText(const SimplePage& page, float y, const QString& text, SetBorder setLine = nullptr)
 {
     const ZPointer<ElementText> element = createText(page, y, text);
+    if (setLine)
+        (element.get()->*setLine)(LineWidth);
     element->useExplicitHeight(true);
     return element;
 }
@@ -59,9 +63,9 @@ ZPointer<ElementText> createFixedText(const SimplePage& page, float y, const QSt
 void addFooter(SimplePage& page, int number, std::size_t count)
 {
     const float y = page.getContentRect().bottom();
-    const ZPointer<ElementText> counter = createFixedText(page, y, QString(PageCounter).arg(number).arg(count));
+    const QString pages = QString(PageCounter).arg(number).arg(count);
+    const ZPointer<ElementText> counter = createFixedText(page, y, pages, &Element::setBorderTop);
     counter->setId("pagecounter");
-    counter->setBorderTop(LineWidth);
     page.getFooter()->addElements({counter, createFixedText(page, y + FooterLine, Product)});
 }
 
@@ -203,9 +207,7 @@ SimplePage* CollisionReport::addPage(const DiagramExcerpt& excerpt, const QSizeF
     auto* const page = new SimplePage(size);
     const int first = excerpt.firstStep, last = excerpt.getLastStep();
     const QString steps = first == last ? QString(OneStep).arg(first) : QString(SeveralSteps).arg(first).arg(last);
-    const ZPointer<ElementText> header = createFixedText(*page, HeaderTop, steps);
-    header->setBorderBottom(LineWidth);
-    page->getHeader()->addElement(header);
+    page->getHeader()->addElement(createFixedText(*page, HeaderTop, steps, &Element::setBorderBottom));
     m_Form->addPage(page);
     m_NumberedPages.push_back(page);
     return page;

@@ -98,6 +98,14 @@ void Element::adjustSize()
     informChanged();
 }
 
+void Element::changeBorder(float& border, float width)
+{
+    if (border == width)
+        return;
+    border = width;
+    bordersChanged();
+}
+
 void Element::useExplicitSides(bool width, bool height)
 {
     if (width == isExplicitWidth() && height == isExplicitHeight())

@@ -83,13 +83,13 @@ public:
     Qt::PenStyle getBorderStyle() const { return m_Values.borderStyle; }
     void setBorderStyle(Qt::PenStyle style) { change(m_Values.borderStyle, style); }
     float getBorderTop() const { return m_Values.borderTop; }
-    void setBorderTop(float width) { change(m_Values.borderTop, width); }
+    void setBorderTop(float width) { changeBorder(m_Values.borderTop, width); }
     float getBorderRight() const { return m_Values.borderRight; }
-    void setBorderRight(float width) { change(m_Values.borderRight, width); }
+    void setBorderRight(float width) { changeBorder(m_Values.borderRight, width); }
     float getBorderBottom() const { return m_Values.borderBottom; }
-    void setBorderBottom(float width) { change(m_Values.borderBottom, width); }
+    void setBorderBottom(float width) { changeBorder(m_Values.borderBottom, width); }
     float getBorderLeft() const { return m_Values.borderLeft; }
-    void setBorderLeft(float width) { change(m_Values.borderLeft, width); }
+    void setBorderLeft(float width) { changeBorder(m_Values.borderLeft, width); }
 
     /// A change of a member marks its groups too.
     bool isModified() const { return m_IsModified; }
@@ -131,6 +131,8 @@ protected:
     void saveDefaultAttributes(QXmlStreamWriter& writer) const;
     virtual void initParameters(ElementParameters& parameters);
 
+    /// A border has another width.
+    virtual void bordersChanged() { informChanged(); }
     /// Called while the box moves by this much.
     virtual void moveContent(float /*dx*/, float /*dy*/) {}
 
@@ -175,6 +177,7 @@ private:
         QString name;
     };
 
+    void changeBorder(float& border, float width);
     void useExplicitSides(bool width, bool height);
 
     Values m_Values;

@@ -97,8 +97,11 @@ bool ElementText::saveChanges(const QTextDocument* document)
 
 void ElementText::adjustSize()
 {
-    if (m_HasText && !isExplicitSize())
-        storeContentSize(TextLayout(getHtml()).measure(isExplicitWidth() ? getWidth() : -1));
+    if (m_HasText && !isExplicitSize()) {
+        const QSizeF borders(getBorderLeft() + getBorderRight(), getBorderTop() + getBorderBottom());
+        const float room = isExplicitWidth() ? std::max(0.0, getWidth() - borders.width()) : -1;
+        storeContentSize(TextLayout(getHtml()).measure(room) + borders);
+    }
     Element::adjustSize();
 }
 

@@ -6,7 +6,7 @@ class QTextDocument;
 
 namespace zeb::diagram::report {
 
-/// Rich text. A side that is not explicit follows the text, which wraps at an explicit width.
+/// Rich text. A side that is not explicit follows the text and its borders; the text wraps at an explicit width.
 class ElementText : public Element
 {
 public:
@@ -40,6 +40,7 @@ protected:
     bool loadInternal(ReportReader& reader) override;
     bool saveInternal(QXmlStreamWriter& writer) const override;
     void initParameters(ElementParameters& parameters) override;
+    void bordersChanged() override { adjustSize(); }
 
 private:
     void setTextWithoutStyle(const QString& text);
