@@ -2,10 +2,9 @@
 
 #include "kernel/log/logger.h"
 #include "kernel/main/event/listen.h"
-#include "kernel/main/module/modulemanager.h"
 #include "kernel/main/overseer.h"
-#include "kernel/main/running/commandrun.h"
 #include "kernel/main/running/eventanswer.h"
+#include "module_diagram/commands/createreport.h"
 #include "module_trajectory/trajectoryevents.h"
 
 using namespace zeb::main;
@@ -30,11 +29,12 @@ AutomatedReports::~AutomatedReports()
 
 void AutomatedReports::newTrajectoryPath(const Event* event)
 {
-    if (!areOn())
+    // A path that could not start has no steps.
+    if (!areOn() || static_cast<const zeb::events::trajectory::PathEvent*>(event)->m_MatrixMapList->empty())
         return;
     zeb::log::Logger::log(4000, "automatedreports", __LINE__, __func__, nullptr,
                           "Starting automated report generation");
-    answerEvent(event, new CommandRun(ModuleManager::getCommand(CommandName)));
+    answerEvent(event, zeb::commands::diagram::createUnaskedReport());
 }
 
 } // namespace zeb::diagram

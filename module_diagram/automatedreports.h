@@ -11,8 +11,6 @@ class AutomatedReports
 public:
     /// On unless it was switched off.
     static constexpr char Key[] = "settings/automatedcollisionreports";
-    /// The command that makes a report.
-    static constexpr char CommandName[] = "createreport";
 
     static bool areOn();
 

@@ -1,11 +1,13 @@
+#include "module_diagram/commands/createreport.h"
+
 #include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "module_collision/handler.h"
-#include "module_diagram/automatedreports.h"
 #include "module_diagram/commands/menuentry.h"
 #include "module_diagram/diagramhandler.h"
+#include "module_diagram/gui/userwatch.h"
 #include "module_diagram/modulediagram.h"
 #include "module_diagram/report/collisionreport.h"
 #include "module_diagram/report/storage/documentmanager.h"
@@ -15,6 +17,8 @@
 
 #include <QLocale>
 #include <QScopeGuard>
+
+#include <mutex>
 
 using namespace zeb::diagram;
 using namespace zeb::main;
@@ -28,7 +32,7 @@ namespace zeb::commands::diagram {
 namespace {
 
 constexpr zeb::log::Warner warn("commands/createreport");
-constexpr const char* Name = AutomatedReports::CommandName;
+constexpr char Name[] = "createreport";
 
 constexpr int StepsPerPage = 20;
 
@@ -48,8 +52,13 @@ class CreateReport : public Command
 {
 public:
     CreateReport()
-        : Command(new CommandDescriptor("Creates a collision report", Name),
-                  createMenuEntry(Name, 30, QObject::tr("Report"), "report", "Ctrl+D, Ctrl+R"))
+        : CreateReport(createMenuEntry(Name, 30, QObject::tr("Report"), "report", "Ctrl+D, Ctrl+R"))
+    {
+    }
+    /// Without an entry, nobody waits for the report.
+    explicit CreateReport(CommandGUIDescriptor* entry)
+        : Command(new CommandDescriptor("Creates a collision report", Name), entry)
+        , m_IsAwaited(entry != nullptr)
     {
         m_ExecutionMode = Ordered;
         m_Abortable = true;
@@ -59,12 +68,23 @@ public:
     {
         if (zeb::scene::_GlobalScene()->getSceneElementsOfType(zeb::scene::SceneVCGModel::TypeName).size() < 2)
             return warn("A diagram needs at least two models");
+        const QScopedPointer<UserWatch, QScopedPointerDeleteLater> user(m_IsAwaited ? new UserWatch : nullptr);
+        // Two at once would take the same name.
+        static std::mutex turn;
+        const std::lock_guard lock(turn);
         listen(this, zeb::events::PROJECT_NEW, &CreateReport::projectNew);
         const auto stopListening = qScopeGuard([this] { EventManager::unregisterAllEventFunctionsOf(this); });
         updateProcessed(-1);
         updateText(QObject::tr("Calculating page count..."));
-        if (const auto excerpts = readDiagrams())
-            layOut(*excerpts);
+        const auto excerpts = readDiagrams();
+        const QString name = excerpts ? store(*layOut(*excerpts)) : QString();
+        // A batch run has nobody to look at it.
+        if (name.isEmpty() || Overseer::isBatchMode())
+            return;
+        if (user && !user->wasBusy())
+            DocumentManager::getInstance()->show(name);
+        else
+            DocumentManager::getInstance()->showBehind(name);
     }
 
 private:
@@ -98,7 +118,7 @@ private:
         return excerpts;
     }
 
-    void layOut(const Excerpts& excerpts)
+    zeb::util::ZPointer<zeb::diagram::report::Form> layOut(const Excerpts& excerpts)
     {
         updateText(QObject::tr("Generating pages"));
         CollisionReport report;
@@ -108,22 +128,26 @@ private:
         }
         updateProcessed(-1);
         updateText(QObject::tr("Updating page numbers"));
-        const auto form = report.finish();
-        if (!isAborted())
-            store(*form);
+        return report.finish();
     }
 
-    /// A batch run has nobody to look at it.
-    static void store(const zeb::diagram::report::Form& form)
+    /// The name of the new document, if there is one.
+    QString store(const zeb::diagram::report::Form& form) const
     {
         const QString name = findName();
-        if (DocumentManager::getInstance()->save(form, name) && !Overseer::isBatchMode())
-            DocumentManager::getInstance()->show(name);
+        return !isAborted() && DocumentManager::getInstance()->save(form, name) ? name : QString();
     }
+
+    const bool m_IsAwaited;
 };
 
 const bool m_Registered = zeb::diagram::ModuleDiagram::ModuleDiagramFactory::registerCommand<CreateReport>();
 
 } // namespace
+
+Command* createUnaskedReport()
+{
+    return new CreateReport(nullptr);
+}
 
 } // namespace zeb::commands::diagram

@@ -145,7 +145,8 @@ TEST_F(DocumentsTest, KeepTheirNamesUnique)
 {
     for (const char* const name : {"R%2", "R%2", "R%2", "R%2_1"})
         m_Manager.addDocument(name, Document(name));
-    EXPECT_FALSE(m_Manager.rename("R%2", "R%2") || m_Manager.rename("R%2", "R%2_1") || m_Manager.rename("x", "y"));
+    EXPECT_FALSE(m_Manager.rename("R%2", "R%2") || m_Manager.rename("R%2", "R%2_1") || m_Manager.rename("x", "y") ||
+                 m_Manager.rename("R%2", " "));
     EXPECT_TRUE(m_Manager.rename("R%2", "A"));
     EXPECT_EQ(m_Manager.getNames(), QStringList({"A", "R%2_1", "R%2_1_1", "R%2_2"}));
     m_Scene->setChanged(false);

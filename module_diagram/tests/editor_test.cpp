@@ -13,11 +13,13 @@
 #include "tests/support/userinput.h"
 
 #include <QInputDialog>
+#include <QMainWindow>
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QPushButton>
+#include <QTabBar>
 #include <QTabWidget>
 #include <QTreeView>
 
@@ -167,8 +169,8 @@ TEST_F(Editor, GroupsAreMadeDissolvedAndDeletedAtAnyDepth)
         QTest::keyClick(mp_View, Qt::Key_G);
     };
     drag({10, 10}, {100, 60}, Qt::ShiftModifier);
-    // The press went to a shortcut.
-    QTest::keyRelease(mp_View, Qt::Key_G, Qt::ControlModifier);
+    // Belongs to a tool.
+    QTest::keyClick(mp_View, Qt::Key_G, Qt::ControlModifier);
     EXPECT_EQ(outline(page().getElements()), "abcd");
     groupDownTo(60);
     groupDownTo(120);
@@ -177,7 +179,9 @@ TEST_F(Editor, GroupsAreMadeDissolvedAndDeletedAtAnyDepth)
     QTest::keyClick(mp_View, Qt::Key_G, Qt::ShiftModifier);
     EXPECT_EQ(outline(page().getElements()), "d(cab)");
     click({40, 40});
-    QTest::keyClick(mp_View, Qt::Key_G, Qt::ShiftModifier);
+    QTest::keyPress(mp_View, Qt::Key_G, Qt::ShiftModifier);
+    QTest::keyRelease(mp_View, Qt::Key_Shift);
+    QTest::keyRelease(mp_View, Qt::Key_G);
     EXPECT_EQ(outline(page().getElements()), "dcab");
 
     groupDownTo(60);
@@ -187,9 +191,57 @@ TEST_F(Editor, GroupsAreMadeDissolvedAndDeletedAtAnyDepth)
     EXPECT_EQ(outline(page().getElements()), "d(c)");
     EXPECT_EQ(box(1), QRectF(30, 90, 20, 20));
     EXPECT_EQ(mp_View->scene()->items().size(), 4);
-    drag({10, 10}, {100, 200}, Qt::ShiftModifier);
+    // Not the element that was clicked before.
+    click({40, 160});
+    drag({10, 80}, {100, 120}, Qt::ShiftModifier);
     QTest::keyClick(mp_View, Qt::Key_Delete);
-    EXPECT_EQ(mp_View->scene()->items().size(), 1);
+    EXPECT_EQ(outline(page().getElements()), "d");
+}
+
+TEST_F(Editor, ATextKeepsAllItsLines)
+{
+    open("<text x='20' y='20' width='100'>one</text>");
+    auto& text = static_cast<ElementText&>(element(0));
+    click({25, 22});
+    text.setText("one<br>two<br>three");
+    const float height = text.getHeight();
+    drag({120, 20 + height / 2}, {60, 50});
+    EXPECT_EQ(box(0), QRectF(20, 20, 40, height)) << "the frame has followed the text";
+    drag({60, 20 + height / 2}, {25, 50});
+    EXPECT_GT(text.getHeight(), height) << "words are wrapped";
+    text.setWidth(40);
+    text.setBorderTop(2);
+    text.setBorderLeft(5);
+    EXPECT_FLOAT_EQ(text.getHeight(), height + 2);
+    text.setBorderRight(31);
+    EXPECT_GT(text.getHeight(), height + 2);
+}
+
+TEST_F(Editor, NoKeyReachesTheScene)
+{
+    open("");
+    QMainWindow window;
+    window.setCentralWidget(mp_Editor);
+    int commands = 0;
+    for (const char* const keys : {"C", "Ctrl+Z", "Shift+Del", "Ctrl+L", "Ctrl+D, Ctrl+R"}) {
+        auto* const command = new QAction(&window);
+        command->setShortcut(QKeySequence(keys));
+        QObject::connect(command, &QAction::triggered, [&] { ++commands; });
+        window.addAction(command);
+    }
+    window.show();
+    QApplication::setActiveWindow(&window);
+    for (QWidget* const focused : QWidgetList{mp_View, mp_Editor->findChild<QTabBar*>()}) {
+        QTest::keyClick(focused, Qt::Key_C);
+        QTest::keyClick(focused, Qt::Key_Z, Qt::ControlModifier);
+        QTest::keyClick(focused, Qt::Key_Delete, Qt::ShiftModifier);
+        QTest::keyClick(focused, Qt::Key_L, Qt::ControlModifier);
+    }
+    EXPECT_EQ(commands, 0);
+    click({50, 50});
+    EXPECT_EQ(outline(page().getElements()), "Line") << "the editor's own command";
+    QTest::keyClick(&window, Qt::Key_C);
+    EXPECT_EQ(commands, 1);
 }
 
 TEST_F(Editor, GroupsOnlyOnOnePage)
@@ -382,6 +434,51 @@ TEST_F(Editor, FollowsARenamedDocumentAndTheViewerKeepsADeletedOne)
     viewer.editForm();
     EXPECT_THAT(takeConsole(), HasSubstr("Document with name 'new' not found!"));
     EXPECT_EQ(viewer.getForm()->getPages().size(), 2u);
+}
+
+TEST_F(Editor, IsTheOnlyOneOfItsDocumentAndItsViewersFollow)
+{
+    DocumentManager& manager = *DocumentManager::getInstance();
+    QMainWindow* const main = Overseer::getMainWindow();
+    main->show();
+    QApplication::setActiveWindow(main);
+    const auto findEditors = [main] { return main->findChildren<ReportEditor*>(); };
+    Document document("doc");
+    document.setData(onPage("").toUtf8());
+    manager.addDocument("doc", document);
+    manager.edit("doc");
+    mp_Editor = findEditors().at(0);
+    const QPointer focused = QApplication::focusWidget();
+    EXPECT_TRUE(focused && mp_Editor->isAncestorOf(focused));
+
+    // What nobody waits for comes without the focus.
+    manager.showBehind("doc");
+    const auto* const viewer = main->findChild<gui::ReportViewer*>();
+    ASSERT_TRUE(viewer);
+    EXPECT_EQ(QApplication::focusWidget(), focused);
+    EXPECT_EQ(main->findChild<QMdiArea*>()->activeSubWindow(), mp_Editor->parentWidget());
+    EXPECT_THAT(takeConsole(), HasSubstr("'doc' is ready"));
+
+    manager.show("doc");
+    manager.edit("doc");
+    EXPECT_EQ(findEditors().size(), 1);
+    EXPECT_EQ(QApplication::focusWidget(), focused);
+    mp_Editor->addPage();
+    EXPECT_TRUE(mp_Editor->saveToProject());
+    EXPECT_EQ(viewer->getForm()->getPages().size(), 2u);
+
+    // Another report that is saved under this name takes it.
+    run("createdocument");
+    ReportEditor* const second = findEditors().at(1);
+    answerBox(QMessageBox::Yes, [&] {
+        answer<QInputDialog>([&] { EXPECT_TRUE(second->saveToProject()); },
+                             [](QInputDialog& dialog) {
+                                 dialog.setTextValue("doc");
+                                 dialog.accept();
+                             });
+    });
+    EXPECT_EQ(mp_Editor->windowTitle(), "unnamed[*] - Document");
+    EXPECT_EQ(stored().count("<page "), 1);
 }
 
 TEST_F(Editor, TheViewerBeginsAtTheFirstPageAndPrintsWholeFilesOnly)

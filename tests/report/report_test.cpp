@@ -114,6 +114,15 @@ TEST_F(PathReports, EveryPathIsFollowedByOneThatHoldsAllItsAreas)
         EXPECT_TRUE(printed.contains(area)) << qPrintable(area);
 }
 
+TEST_F(PathReports, ThereIsNoneOfAPathThatCouldNotStart)
+{
+    EXPECT_NE(
+        runOnScene({"setautomatedreports(1)", "starttrajectory(cube,1,[0,0,0,9,0,0])", "saveproject(a.zebproject)"}),
+        0);
+    EXPECT_THAT(m_Output, HasSubstr("start position is in collision"));
+    EXPECT_THAT(getReportNames("a.zebproject"), IsEmpty());
+}
+
 TEST_F(PathReports, TheScreenPlaysNoPart)
 {
     QProcess server;

@@ -178,6 +178,7 @@ void EditableSceneView::select(GraphicsElement* item)
 void EditableSceneView::selectInRubberBand()
 {
     const QRectF band = std::exchange(m_RubberBand, QRectF()).normalized();
+    select(nullptr);
     for (GraphicsElement* const item : ofKind<GraphicsElement>(scene()->items(band, Qt::IntersectsItemBoundingRect))) {
         if (!item->getElement()->getGroup())
             m_Selection << item;
@@ -205,22 +206,15 @@ void EditableSceneView::forget(const GraphicsItem* item)
 
 void EditableSceneView::keyPressEvent(QKeyEvent* event)
 {
-    m_PressedKey = event->key();
-    SceneView::keyPressEvent(event);
-}
-
-void EditableSceneView::keyReleaseEvent(QKeyEvent* event)
-{
-    if (std::exchange(m_PressedKey, 0) != event->key())
-        return;
+    const bool isLetter = !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier));
     if (event->key() == Qt::Key_Delete && mp_SelectedItem)
         deleteElements({getSelectedElement()});
-    else if (event->key() == Qt::Key_Delete && !m_Selection.isEmpty())
+    else if (event->key() == Qt::Key_Delete)
         deleteElements(takeSelection());
-    else if (event->key() == Qt::Key_G && event->modifiers() == Qt::ShiftModifier)
-        ungroupSelected();
-    else if (event->key() == Qt::Key_G)
-        groupSelection();
+    else if (event->key() == Qt::Key_G && isLetter)
+        event->modifiers() & Qt::ShiftModifier ? ungroupSelected() : groupSelection();
+    else
+        SceneView::keyPressEvent(event);
 }
 
 void EditableSceneView::deleteElements(const std::vector<ZPointer<Element>>& elements)

@@ -34,7 +34,6 @@ protected:
     void mouseDoubleClickEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
-    void keyReleaseEvent(QKeyEvent* event) override;
     void contextMenuEvent(QContextMenuEvent* event) override;
     void drawForeground(QPainter* painter, const QRectF& rect) override;
 
@@ -62,8 +61,6 @@ private:
 
     /// Of a left press that may become a click, a rubber band or a placement; else (0, 0).
     QPoint m_PressPos;
-    /// A key that a shortcut has taken is only released here.
-    int m_PressedKey = 0;
     graphics::GraphicsElement* mp_SelectedItem = nullptr;
     zeb::util::ZPointer<Element> m_NewElement;
     /// In the scene, from where it began.

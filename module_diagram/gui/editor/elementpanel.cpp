@@ -4,6 +4,7 @@
 #include "kernel/main/event/listen.h"
 #include "kernel/util/customdataobject.h"
 #include "module_diagram/diagramevents.h"
+#include "module_diagram/gui/keyclaim.h"
 #include "module_diagram/report/elements/element.h"
 
 #include <QHeaderView>
@@ -62,6 +63,12 @@ ElementPanel::~ElementPanel()
     findChild<QStandardItemModel*>()->disconnect(this);
 }
 
+/// A letter begins to edit the value that is chosen.
+bool ElementPanel::event(QEvent* event)
+{
+    return claimKey(event) || QWidget::event(event);
+}
+
 /// Or there would soon be a row of tabs with the same title.
 void ElementPanel::showEvent(QShowEvent* event)
 {
@@ -90,11 +97,15 @@ void ElementPanel::itemChanged(QStandardItem* item)
     auto* const parameter = item->data(ParameterDelegate::AbstractParameterRole).value<AbstractParameter*>();
     if (m_IsPassingChange || !mp_Element || !parameter || !parameter->isCastable(item->text()))
         return;
-    const QScopedValueRollback passing(m_IsPassingChange, true);
-    // The cell's editor has set the value already, and its text may be a rounded one.
-    if (item->text() != parameter->toString())
-        parameter->castString(item->text());
-    mp_Element->informChanged();
+    {
+        const QScopedValueRollback passing(m_IsPassingChange, true);
+        // The cell's editor has set the value already, and its text may be a rounded one.
+        if (item->text() != parameter->toString())
+            parameter->castString(item->text());
+        mp_Element->informChanged();
+    }
+    // A text with a wider border is higher.
+    refresh(nullptr);
 }
 
 void ElementPanel::refresh(const Event*)

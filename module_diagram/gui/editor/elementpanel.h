@@ -31,6 +31,7 @@ public:
     void detach() { mp_Element = nullptr; }
 
 protected:
+    bool event(QEvent* event) override;
     void showEvent(QShowEvent* event) override;
 
 private slots:

@@ -133,7 +133,6 @@ void FormCode::validateSyntax()
         return;
     }
     mp_Edit->setErrorLine(m_Validator.getLine() - 1);
-    mp_Edit->setFocus();
     setValid(false, toPlainText(m_Validator.getMessage()));
 }
 

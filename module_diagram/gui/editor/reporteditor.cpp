@@ -11,6 +11,7 @@
 #include "module_scene/tree/sceneevents.h"
 #include "module_scene/view/viewer.h"
 
+#include <QApplication>
 #include <QFileInfo>
 #include <QLabel>
 #include <QMdiSubWindow>
@@ -62,6 +63,16 @@ ReportEditor::~ReportEditor()
     // The tabs signal as they go.
     for (const QObject* const part : findChildren<QObject*>())
         part->disconnect(this);
+}
+
+ReportEditor* ReportEditor::find(const QString& source)
+{
+    for (QWidget* const widget : QApplication::allWidgets()) {
+        auto* const editor = qobject_cast<ReportEditor*>(widget);
+        if (editor && !editor->isHidden() && editor->getSource() == source)
+            return editor;
+    }
+    return nullptr;
 }
 
 bool ReportEditor::loadSource()
@@ -117,6 +128,9 @@ void ReportEditor::createStatusBar()
         for (const QString& bar : {tr("Page"), tr("Elements")})
             findToolbar(bar)->setEnabled(isValid);
         mp_MessageLabel->setText(message);
+        // Who types elsewhere by now goes on there.
+        if (!isValid && isAncestorOf(QApplication::focusWidget()))
+            mp_CodeEdit->setFocus();
     });
 }
 

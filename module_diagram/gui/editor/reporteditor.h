@@ -27,6 +27,8 @@ public:
     /// A path, or DocumentManager::SourcePrefix and a name. When that cannot be loaded, an empty report without a name.
     explicit ReportEditor(const QString& source, QWidget* parent = nullptr);
     ~ReportEditor() override;
+    /// The one that is open on this source, or null.
+    static ReportEditor* find(const QString& source);
 
     Form* getForm() const { return m_Form.get(); }
     /// The report has no name afterwards.

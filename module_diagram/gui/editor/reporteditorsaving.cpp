@@ -9,8 +9,6 @@
 #include "module_diagram/report/storage/documentmanager.h"
 
 #include <QInputDialog>
-#include <QMdiArea>
-#include <QMdiSubWindow>
 #include <QMessageBox>
 
 using zeb::main::Overseer;
@@ -125,6 +123,9 @@ bool ReportEditor::storeAsDocument(const QString& source)
         QMessageBox::warning(nullptr, tr("Save Report"), tr("Could not store the document in the project."));
         return false;
     }
+    // An editor on the document that was replaced keeps its text, but no longer its name.
+    if (ReportEditor* const other = find(source); other && other != this)
+        other->setSource({});
     setSource(source);
     return true;
 }
@@ -148,8 +149,7 @@ bool ReportEditor::mayClose()
     if (m_IsAbandoned || (!mp_CodeEdit->document()->isModified() && !m_Form->isModified()))
         return true;
     // Several may ask one after the other, each about a document with the same text.
-    if (auto* const frame = qobject_cast<QMdiSubWindow*>(parentWidget()))
-        frame->mdiArea()->setActiveSubWindow(frame);
+    comeForward();
     const QPointer<ReportEditor> self(this);
     const int answer = ask("Close editor", "Document has been changed, save changes?",
                            QMessageBox::Yes | QMessageBox::Discard | QMessageBox::Cancel, QMessageBox::Cancel);
@@ -167,7 +167,7 @@ void ReportEditor::closeEvent(QCloseEvent* event)
 bool ReportEditor::eventFilter(QObject* watched, QEvent* event)
 {
     if (watched != Overseer::getMainWindow())
-        return ReportWindow::eventFilter(watched, event);
+        return false;
     if (event->type() != QEvent::Close || isHidden() || mayClose())
         return false;
     event->ignore();

@@ -73,12 +73,12 @@ void DocumentManager::itemChanged(QStandardItem* item)
     const QString stored = getStoredName(item->index());
     if (item->text() == stored || Store::getInstance()->rename(stored, item->text()))
         return;
+    const QString reason = item->text().trimmed().isEmpty()
+                               ? tr("A document needs a name.")
+                               : tr("A document with that name already exists. Renameing was aborted.");
     item->setText(stored);
     // Once the item's editor has closed: it would hand in its text again when it loses the focus.
-    QTimer::singleShot(0, this, [this] {
-        QMessageBox::warning(this, tr("Document rename"),
-                             tr("A document with that name already exists. Renameing was aborted."));
-    });
+    QTimer::singleShot(0, this, [this, reason] { QMessageBox::warning(this, tr("Document rename"), reason); });
 }
 
 void DocumentManager::editDocument(const QModelIndex& index)

@@ -104,6 +104,7 @@ void ReportViewer::init()
     const QScrollBar* const bar = mp_SceneView->horizontalScrollBar();
     connect(bar, &QScrollBar::valueChanged, this, &ReportViewer::hScrollChanged);
     connect(bar, &QScrollBar::rangeChanged, this, &ReportViewer::hScrollChanged);
+    connect(DocumentManager::getInstance(), &DocumentManager::saved, this, &ReportViewer::documentSaved);
     listen(this, zeb::events::PROJECT_NEW, &ReportViewer::closeEditor);
 }
 
@@ -184,6 +185,8 @@ void ReportViewer::editForm()
     const QString name = getSource().mid(prefix.size());
     if (getSource().startsWith(prefix) && !DocumentManager::getInstance()->exists(name))
         return warnOfMissing(name);
+    if (ReportEditor* const open = ReportEditor::find(getSource()))
+        return open->comeForward();
     auto* const editor = new ReportEditor(getSource());
     if (auto* const frame = qobject_cast<QMdiSubWindow*>(parentWidget())) {
         EventManager::unregisterAllEventFunctionsOf(this);
@@ -194,6 +197,14 @@ void ReportViewer::editForm()
     }
     editor->show();
     editor->setFocus();
+}
+
+void ReportViewer::documentSaved(const QString& name)
+{
+    if (getSource() != DocumentManager::SourcePrefix + name)
+        return;
+    if (const ZPointer<Form> form = loadDocument(name))
+        setForm(form, false);
 }
 
 void ReportViewer::closeEditor(const Event*)

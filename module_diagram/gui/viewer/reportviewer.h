@@ -33,6 +33,7 @@ private:
     void init();
     void createTools();
     void hScrollChanged();
+    void documentSaved(const QString& name);
     void closeEditor(const zeb::main::Event*);
 
     zeb::util::ZPointer<Form> m_Form;

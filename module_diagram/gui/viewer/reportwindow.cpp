@@ -1,10 +1,12 @@
 #include "module_diagram/gui/viewer/reportwindow.h"
 
 #include "kernel/main/overseer.h"
+#include "module_diagram/gui/keyclaim.h"
 #include "module_diagram/gui/viewer/sceneview.h"
 #include "module_diagram/report/storage/documentmanager.h"
 
 #include <QKeyEvent>
+#include <QMdiArea>
 #include <QMdiSubWindow>
 
 namespace zeb::diagram::report::gui {
@@ -62,11 +64,30 @@ QAction* ReportWindow::createToolbarAction(const QString& toolbar, const QIcon& 
     return action;
 }
 
-void ReportWindow::showAsDocument()
+void ReportWindow::showAsDocument(Place place)
 {
     QMdiSubWindow* const window = zeb::main::Overseer::getWorkspaceWindow(tr("Document"), this);
     window->setWindowIcon(getIcon("document"));
+    if (place == Place::InFront) {
+        window->showMaximized();
+        setFocus();
+        return;
+    }
+    // A window that is disabled is not activated when it comes.
+    window->setEnabled(false);
     window->showMaximized();
+    window->lower();
+    window->setEnabled(true);
+}
+
+void ReportWindow::comeForward()
+{
+    if (auto* const frame = qobject_cast<QMdiSubWindow*>(parentWidget())) {
+        if (frame->isMinimized())
+            frame->showNormal();
+        frame->mdiArea()->setActiveSubWindow(frame);
+    }
+    activateWindow();
     setFocus();
 }
 
@@ -87,36 +108,21 @@ void ReportWindow::addZoomTools(SceneView* view, const QString& controlKey)
     addTool(bar, "viewmag1", tr("Zoom to page"), {}, view, &SceneView::zoomToPage);
 }
 
-QAction* ReportWindow::findAction(const QKeyEvent& key) const
-{
-    for (const QToolBar* const bar : m_Toolbars) {
-        for (QAction* const action : bar->actions()) {
-            if (!bar->isHidden() && bar->isEnabled() && action->isEnabled() && matches(key, action->shortcut()))
-                return action;
-        }
-    }
-    return nullptr;
-}
-
-/// The question comes up to here unless the focused widget claims the key. The press then goes to that widget.
 bool ReportWindow::event(QEvent* event)
 {
-    if (event->type() != QEvent::ShortcutOverride || !findAction(*static_cast<QKeyEvent*>(event)))
-        return QWidget::event(event);
-    (focusWidget() ? focusWidget() : this)->installEventFilter(this);
-    event->accept();
-    return true;
+    return claimKey(event) || QWidget::event(event);
 }
 
-bool ReportWindow::eventFilter(QObject* watched, QEvent* event)
+/// Comes here unless the focused widget has a use for the key.
+void ReportWindow::keyPressEvent(QKeyEvent* event)
 {
-    if (event->type() != QEvent::KeyPress)
-        return false;
-    watched->removeEventFilter(this);
-    QAction* const action = findAction(*static_cast<QKeyEvent*>(event));
-    if (action)
-        action->trigger();
-    return action != nullptr;
+    for (const QToolBar* const bar : qAsConst(m_Toolbars)) {
+        for (QAction* const action : bar->actions()) {
+            if (!bar->isHidden() && bar->isEnabled() && action->isEnabled() && matches(*event, action->shortcut()))
+                return action->trigger();
+        }
+    }
+    QWidget::keyPressEvent(event);
 }
 
 } // namespace zeb::diagram::report::gui

@@ -11,8 +11,8 @@ namespace zeb::diagram::report::gui {
 
 class SceneView;
 
-/// What viewer and editor have in common: a row of tool bars above their content. While the focus is inside, the
-/// shortcuts of these tool bars win over those of the main window; a text field keeps its keys for editing.
+/// What viewer and editor have in common: a row of tool bars above their content. A key typed inside goes to the
+/// focused widget, then to the shortcuts of these tool bars, and never to the scene.
 class ReportWindow : public QWidget
 {
     Q_OBJECT
@@ -23,8 +23,12 @@ public:
     QAction* createToolbarAction(const QString& toolbar, const QString& text);
     QAction* createToolbarAction(const QString& toolbar, const QIcon& icon, const QString& text);
 
-    /// Maximised, in a new workspace window "Document", which owns it from then on.
-    void showAsDocument();
+    enum class Place { InFront, Behind };
+    /// Maximised, in a new workspace window "Document", which owns it from then on. Behind the other windows it leaves
+    /// them the focus.
+    void showAsDocument(Place place = Place::InFront);
+    /// Also when its window is minimised; takes the focus.
+    void comeForward();
     /// Closes the workspace window around it, or else itself; false when that was refused.
     bool closeWindow();
 
@@ -54,11 +58,9 @@ protected:
     void addContent(QWidget* widget) { layout()->addWidget(widget); }
 
     bool event(QEvent* event) override;
-    bool eventFilter(QObject* watched, QEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
 
 private:
-    QAction* findAction(const QKeyEvent& key) const;
-
     QString m_Source;
     QHBoxLayout* mp_ToolbarLayout = new QHBoxLayout;
     QMap<QString, QToolBar*> m_Toolbars;

@@ -34,10 +34,24 @@ QString notFound(const QString& name)
     return DocumentManager::tr("A document with name %1 was not found.").arg(name);
 }
 
-template <class Window>
-void openAs(const QString& source)
+void openViewer(const QString& source)
 {
-    (new Window(source))->showAsDocument();
+    (new gui::ReportViewer(source))->showAsDocument();
+}
+
+void openViewerBehind(const QString& source)
+{
+    (new gui::ReportViewer(source))->showAsDocument(gui::ReportWindow::Place::Behind);
+    Overseer::getOutputConsole()->appendText(DocumentManager::tr("'%1' is ready, in a window behind the others.")
+                                                 .arg(source.mid(DocumentManager::SourcePrefix.size())));
+}
+
+void openEditor(const QString& source)
+{
+    if (gui::ReportEditor* const open = gui::ReportEditor::find(source))
+        open->comeForward();
+    else
+        (new gui::ReportEditor(source))->showAsDocument();
 }
 
 } // namespace
@@ -113,6 +127,10 @@ void DocumentManager::remove(const QString& name)
 
 bool DocumentManager::rename(const QString& oldName, const QString& newName)
 {
+    if (newName.trimmed().isEmpty()) {
+        warn(tr("A document needs a name."));
+        return false;
+    }
     bool isKnown = false;
     const bool isRenamed = m_Documents.with([&](Documents& documents) {
         const auto old = documents.find(oldName);
@@ -152,6 +170,7 @@ bool DocumentManager::save(const Form& form, const QString& name)
     zeb::project::markChangedBesideScene();
     if (isNew)
         emit changed();
+    emit saved(name);
     return true;
 }
 
@@ -181,12 +200,17 @@ ZPointer<Form> DocumentManager::loadForm(const QString& name)
 
 void DocumentManager::show(const QString& name)
 {
-    open(name, &openAs<gui::ReportViewer>);
+    open(name, &openViewer);
+}
+
+void DocumentManager::showBehind(const QString& name)
+{
+    open(name, &openViewerBehind);
 }
 
 void DocumentManager::edit(const QString& name)
 {
-    open(name, &openAs<gui::ReportEditor>);
+    open(name, &openEditor);
 }
 
 void DocumentManager::open(const QString& name, void (*openWindow)(const QString&))

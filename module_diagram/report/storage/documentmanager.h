@@ -44,12 +44,16 @@ public:
 
     /// Opens the viewer in a workspace window. From another thread it does not wait for that.
     void show(const QString& name);
-    /// Likewise the editor.
+    /// Likewise, but behind the window in which the user works, and tells so in the console.
+    void showBehind(const QString& name);
+    /// Opens the editor, or brings forward the one that is open.
     void edit(const QString& name);
 
 signals:
     void renamed(const QString& oldName, const QString& newName);
-    /// The names have changed; emitted on the thread that changed them.
+    /// Emitted on the thread that saved it, as is changed().
+    void saved(const QString& name);
+    /// The names have changed.
     void changed();
 
 private:

@@ -1,0 +1,12 @@
+#pragma once
+
+namespace zeb::main {
+class Command;
+}
+
+namespace zeb::commands::diagram {
+
+/// Makes a report like the command of the menu, but one that nobody waits for: it opens behind the window in use.
+zeb::main::Command* createUnaskedReport();
+
+} // namespace zeb::commands::diagram
