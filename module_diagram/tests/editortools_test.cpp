@@ -2,6 +2,7 @@
 #include "module_diagram/gui/editor/pagesetupdialog.h"
 #include "module_diagram/gui/editor/syntaxhighlighter.h"
 #include "module_diagram/gui/richtext/ztexteditor.h"
+#include "module_diagram/report/elements/elementtext.h"
 #include "module_diagram/tests/reporttest.h"
 #include "module_scene/tree/measuresystem.h"
 #include "tests/support/userinput.h"
@@ -13,6 +14,7 @@
 #include <QMimeData>
 #include <QRadioButton>
 #include <QTextBlock>
+#include <QTextFrame>
 
 #include <sys/inotify.h>
 #include <unistd.h>
@@ -191,10 +193,19 @@ TEST_F(RichText, ClosesOnlyWhenSavedOrDiscarded)
 
 TEST_F(RichText, ShowsWhatWouldKeepItBusyAsPlainText)
 {
-    for (const QString& text : {QString("<table><tr><td>").repeated(40) + "end", QString(1'000'000, 'e')}) {
+    const QString cells = QString("<td>").repeated(5000) + QString("<tr><td>").repeated(5000);
+    for (const QString& text :
+         {QString("<table><tr><td>").repeated(40) + "end", QString(1'000'000, 'e'), "<table><tr>" + cells + "end",
+          QString("<table><tr><td colsp&#97;n='20000'>end<tr><td>"), QString("<table border='16777217'><tr><td>end"),
+          QString("<p style='line-height: 100000000%'>end"),
+          "<p style='font-size: 9000px'>e" + QString("<br>e").repeated(9000)}) {
         m_Editor.setText(text);
         m_Editor.grab();
         EXPECT_THAT(mp_Edit->toPlainText().trimmed().toStdString(), StartsWith("e"));
+        EXPECT_THAT(m_Editor.getDocument()->rootFrame()->childFrames(), IsEmpty());
+        ElementText element;
+        element.setText(text);
+        EXPECT_LT(element.getHeight(), 50'000);
     }
 }
 

@@ -129,7 +129,7 @@ TEST_F(OutputTest, ItemsFollowTheModel)
     EXPECT_EQ(scene.items().size(), 1);
 }
 
-TEST_F(OutputTest, AStrangersReportReachesNoFile)
+TEST_F(OutputTest, AStrangersReportIsHarmless)
 {
     const QString secret = writeFile("secret.png", createPng(Qt::red));
     const QString style = writeFile("secret.css", "div, p { background-color: red }");
@@ -138,6 +138,11 @@ TEST_F(OutputTest, AStrangersReportReachesNoFile)
     const auto svg = [](const QByteArray& data) { return "<svg>" + data.toBase64() + "</svg>"; };
     const auto text = [](const QString& html) { return "<text><![CDATA[" + html + "]]></text>"; };
     const QString invalid = "Given data is not valid svg!";
+    QByteArray doubling = "<g id='0'><rect width='9' height='9' fill='red'/></g>";
+    for (int i = 0; i < 40; ++i) {
+        const QByteArray use = "<use xlink:href='#" + QByteArray::number(i) + "'/>";
+        doubling += "<g id='" + QByteArray::number(i + 1) + "'>" + use + use + "</g>";
+    }
     const std::pair<QString, QString> cases[] = {
         {"<img src='" + secret + "'/>", "Could not load external image"},
         {"<script src='" + style + "'/>", "Could not open external script file"},
@@ -147,6 +152,10 @@ TEST_F(OutputTest, AStrangersReportReachesNoFile)
         {svg(runTool("gzip", {"-c", writeFile("linking.svg", linking)})), invalid},
         {svg(inSvg("<image width='40' height='20' xlink:href='" + nested + "'/>")), invalid},
         {svg("<?xml-stylesheet type='text/css' href='" + style.toUtf8() + "'?>" + inSvg("")), invalid},
+        {svg("<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink'>" + doubling +
+             "</svg>"),
+         invalid},
+        {svg(inSvg(QByteArray("<rect/>").repeated(1'500'000))), invalid},
         {text("<img src='" + secret + "'><img src='file://" + secret + "'><img src='" + nested + "'>"), ""},
         {text("<table background='" + secret + "'><tr><td>long text</table>"), ""},
         {text("<html><link rel='stylesheet' type='text/css' href='" + style + "'><p>long text</p></html>"), ""},

@@ -1,6 +1,7 @@
 #include "module_diagram/report/content/safesvg.h"
 
 #include "module_diagram/report/content/rasterimage.h"
+#include "module_diagram/report/content/svgcost.h"
 
 #include <QXmlStreamReader>
 
@@ -13,8 +14,6 @@ namespace zeb::diagram::report {
 namespace {
 
 constexpr int MaxInflatedSize = 256 << 20;
-/// Qt draws and frees nested nodes by recursion.
-constexpr int MaxDepth = 1024;
 
 /// Empty when the data are damaged or grow too large.
 QByteArray inflateGzip(const QByteArray& data)
@@ -55,18 +54,17 @@ bool reachesOutside(const QXmlStreamReader& reader)
 }
 
 /// Reads as the renderer does, without namespaces.
-bool isSelfContained(const QByteArray& xml)
+bool isHarmless(const QByteArray& xml)
 {
     QXmlStreamReader reader(xml);
     reader.setNamespaceProcessing(false);
-    int depth = 0;
+    SvgCost cost;
     while (!reader.atEnd()) {
         reader.readNext();
-        depth += reader.isStartElement() - reader.isEndElement();
-        if (depth > MaxDepth || reachesOutside(reader))
+        if (!cost.add(reader) || reachesOutside(reader))
             return false;
     }
-    return !reader.hasError();
+    return !reader.hasError() && cost.isAffordable();
 }
 
 } // namespace
@@ -74,7 +72,7 @@ bool isSelfContained(const QByteArray& xml)
 std::unique_ptr<QSvgRenderer> loadSafeSvg(const QByteArray& data)
 {
     const QByteArray xml = data.startsWith("\x1f\x8b") ? inflateGzip(data) : data;
-    if (!isSelfContained(xml))
+    if (!isHarmless(xml))
         return nullptr;
     auto renderer = std::make_unique<QSvgRenderer>();
     // An animation would start a timer.

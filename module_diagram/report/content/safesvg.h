@@ -6,8 +6,8 @@
 
 namespace zeb::diagram::report {
 
-/// A renderer for an SVG, compressed or not, that may come from anybody. Null when the data are no SVG or refer to
-/// anything outside them; raster pictures in "data:" addresses are inside.
+/// A renderer for an SVG, compressed or not, that may come from anybody. Null when the data are no SVG, refer to
+/// anything outside them or would keep the renderer busy; raster pictures in "data:" addresses are inside.
 std::unique_ptr<QSvgRenderer> loadSafeSvg(const QByteArray& data);
 
 } // namespace zeb::diagram::report

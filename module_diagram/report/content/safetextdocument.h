@@ -13,13 +13,18 @@ class SafeTextDocument : public QTextDocument
 public:
     explicit SafeTextDocument(QObject* parent = nullptr);
 
-    /// What could keep Qt busy for hours becomes plain text, of no more letters than any page can hold.
+    /// What could keep Qt busy for hours, or end the program, becomes plain text, of no more letters than any page can
+    /// hold.
     void setHtml(const QString& html);
     /// Likewise, but what does not look like HTML is plain text from the start.
     void setText(const QString& text);
 
 protected:
     QVariant loadResource(int type, const QUrl& name) override;
+
+private:
+    /// False when it became plain text.
+    bool importHtml(const QString& html);
 };
 
 } // namespace zeb::diagram::report
