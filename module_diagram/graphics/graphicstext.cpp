@@ -24,12 +24,11 @@ void GraphicsText::paintContent(QPainter* painter)
 
 void GraphicsText::resizeElement(const QSizeF& size)
 {
-    if (float(size.height()) == getElement()->getHeight())
-        getElement()->setWidth(size.width());
-    else if (float(size.width()) == getElement()->getWidth())
-        getElement()->setHeight(size.height());
-    else
-        getElement()->setSize(size);
+    ElementText& text = *getElement();
+    const bool isHeightChosen = text.isExplicitHeight() || float(size.height()) != text.getHeight();
+    text.setWidth(size.width());
+    if (isHeightChosen)
+        text.setHeight(std::max(float(size.height()), text.getNeededHeight()));
 }
 
 void GraphicsText::mouseDoubleClickEvent(QGraphicsSceneMouseEvent*)

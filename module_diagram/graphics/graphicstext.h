@@ -15,7 +15,7 @@ public:
 
 protected:
     void paintContent(QPainter* painter) override;
-    /// A side handle leaves the other side to the text.
+    /// Leaves room for all lines, and the height to the text unless the user has chosen one.
     void resizeElement(const QSizeF& size) override;
     /// Edits the text, also outside the edit mode.
     void mouseDoubleClickEvent(QGraphicsSceneMouseEvent* event) override;

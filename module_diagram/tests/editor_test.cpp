@@ -209,7 +209,9 @@ TEST_F(Editor, ATextKeepsAllItsLines)
     EXPECT_EQ(box(0), QRectF(20, 20, 40, height)) << "the frame has followed the text";
     drag({60, 20 + height / 2}, {25, 50});
     EXPECT_GT(text.getHeight(), height) << "words are wrapped";
-    text.setWidth(40);
+    drag({27, 20 + text.getHeight()}, {62, 22});
+    EXPECT_EQ(box(0), QRectF(20, 20, 40, height));
+    text.setHeight(0);
     text.setBorderTop(2);
     text.setBorderLeft(5);
     EXPECT_FLOAT_EQ(text.getHeight(), height + 2);

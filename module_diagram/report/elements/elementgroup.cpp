@@ -120,8 +120,10 @@ void ElementGroup::setHeight(float height)
     const float growth = height - getHeight();
     if (growth == 0)
         return;
-    for (const auto& member : m_Elements)
-        member->setHeight(member->getHeight() + growth);
+    for (const auto& member : m_Elements) {
+        if (growth > 0 || member->isExplicitHeight())
+            member->setHeight(member->getHeight() + growth);
+    }
     adjustSize();
 }
 
@@ -132,9 +134,9 @@ void ElementGroup::setSize(float width, float height)
     if (dw == 0 && dh == 0)
         return;
     for (const auto& member : m_Elements) {
-        if (member->isExplicitHeight() && !member->isExplicitWidth())
+        if (dw > 0 && member->isExplicitHeight() && !member->isExplicitWidth())
             member->setWidth(member->getWidth() + dw);
-        else if (member->isExplicitWidth() && !member->isExplicitHeight())
+        else if (dh > 0 && member->isExplicitWidth() && !member->isExplicitHeight())
             member->setHeight(member->getHeight() + dh);
     }
     storeBox(getX(), getY(), width != 0 ? width : getWidth(), height != 0 ? height : getHeight());

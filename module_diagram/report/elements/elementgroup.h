@@ -31,10 +31,10 @@ public:
     void removeElement(zeb::util::ZPointer<Element> element);
 
     using Element::setSize;
-    /// Every member grows by the difference.
+    /// Every member grows by the difference, but none gets lower than its content.
     void setWidth(float width) override;
     void setHeight(float height) override;
-    /// Only members with one explicit side grow, on the other side.
+    /// Only members with one explicit side grow, on the other side; none gets smaller there than its content.
     void setSize(float width, float height) override;
     void adjustSize() override;
     void setModified(bool modified) override;

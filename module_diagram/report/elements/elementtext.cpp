@@ -97,12 +97,16 @@ bool ElementText::saveChanges(const QTextDocument* document)
 
 void ElementText::adjustSize()
 {
-    if (m_HasText && !isExplicitSize()) {
-        const QSizeF borders(getBorderLeft() + getBorderRight(), getBorderTop() + getBorderBottom());
-        const float room = isExplicitWidth() ? std::max(0.0, getWidth() - borders.width()) : -1;
-        storeContentSize(TextLayout(getHtml()).measure(room) + borders);
-    }
+    if (m_HasText && !isExplicitSize())
+        storeContentSize(measure());
     Element::adjustSize();
+}
+
+QSizeF ElementText::measure() const
+{
+    const QSizeF borders(getBorderLeft() + getBorderRight(), getBorderTop() + getBorderBottom());
+    const float room = isExplicitWidth() ? std::max(0.0, getWidth() - borders.width()) : -1;
+    return TextLayout(getHtml()).measure(room) + borders;
 }
 
 bool ElementText::loadInternal(ReportReader& reader)

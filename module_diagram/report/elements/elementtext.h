@@ -34,6 +34,8 @@ public:
     bool saveChanges(const QTextDocument* document);
 
     void adjustSize() override;
+    /// What all lines need with the borders, at the present width.
+    float getNeededHeight() const { return measure().height(); }
 
 protected:
     ScriptWrapper* createScriptObject() override;
@@ -45,6 +47,7 @@ protected:
 private:
     void setTextWithoutStyle(const QString& text);
     void updateHtmlText();
+    QSizeF measure() const;
 
     QString m_Text;
     QString m_Style;
