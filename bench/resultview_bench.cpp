@@ -30,14 +30,14 @@ TrajectoryResult& makeResult(TrajectoryHandler::MODE mode, std::size_t steps)
 {
     std::deque<Vector4> points;
     std::deque<ResultTriangle> triangles(steps);
-    std::deque<ElementMatrixMap> matrices;
+    std::deque<Poses> matrices;
     for (std::size_t i = 0; i < steps; ++i) {
         const double way = double(i) / steps;
         points.emplace_back(30 * way * std::cos(40 * way), 30 * way * std::sin(40 * way), 10, 1);
         for (unsigned corner = 0; corner < 3; ++corner)
             std::copy_n((points[i] + Vector4(3 * (corner == 1), 3 * (corner == 2), 0, 0)).data(), 4,
                         &triangles[i](0, corner));
-        matrices.push_back({{getModel(), SceneElement::Matrix::createTranslation(way - 35, -35, 0)}});
+        matrices.push_back({{getModel(), {SceneElement::Matrix::createTranslation(way - 35, -35, 0)}}});
     }
     TrajectoryHandler& handler = *TrajectoryHandler::getInstance();
     handler.getTrajectoryInfo()->reset();

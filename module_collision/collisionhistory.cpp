@@ -55,7 +55,8 @@ void CollisionHistory::write(Savepoint* savepoint)
 void CollisionHistory::restore(const zeb::main::Event* event)
 {
     const auto* const types = static_cast<const QSet<QString>*>(event->getData());
-    QByteArray data = static_cast<const Savepoint*>(event->getSender())->getData(Type);
+    const auto* const savepoint = static_cast<const Savepoint*>(event->getSender());
+    QByteArray data = savepoint->getData(Type);
     if ((types && !types->contains(Type)) || data.isEmpty())
         return;
     if (!commands::collision::prepareToChangeSteps())
@@ -64,7 +65,7 @@ void CollisionHistory::restore(const zeb::main::Event* event)
     ZTarFile archive(&buffer);
     if (!archive.open(QIODevice::ReadOnly))
         return warn(QObject::tr("The collisions of the savepoint are damaged"));
-    m_Handler.load(&archive);
+    m_Handler.load(&archive, savepoint->getNewNames());
     scene::_GlobalScene()->setChanged(true);
     scene::_GlobalScene()->triggerUpdate();
 }

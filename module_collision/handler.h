@@ -5,6 +5,7 @@
 #include "module_collision/state/contactstore.h"
 #include "module_collision/state/detectionswitches.h"
 #include "module_collision/state/watchedelements.h"
+#include "module_history/savepoint.h"
 
 namespace zeb::gui::collision {
 class CollisionGui;
@@ -60,7 +61,8 @@ public:
 
     /// Write and read the entries that a project file has for contacts. False when that failed in part.
     bool save(zeb::io::ZTarFile* archive);
-    bool load(zeb::io::ZTarFile* archive);
+    /// Elements may have got new names since.
+    bool load(zeb::io::ZTarFile* archive, const zeb::history::NewNames& names = {});
 
 private:
     friend class SceneTracker;
@@ -72,7 +74,7 @@ private:
     /// After all steps have been replaced.
     void showCurrentStep();
     bool answerSaving(const zeb::main::Event* event);
-    bool answerLoading(const zeb::main::Event* event);
+    bool answerLoading(const zeb::main::Event* event, const zeb::history::NewNames& names = {});
 
     void projectSave(const zeb::main::Event* event);
     void projectLoading(const zeb::main::Event* event);

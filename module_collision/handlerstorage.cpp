@@ -57,24 +57,24 @@ void Handler::projectLoading(const Event* event)
     answerLoading(event);
 }
 
-bool Handler::load(ZTarFile* archive)
+bool Handler::load(ZTarFile* archive, const zeb::history::NewNames& names)
 {
     waitForDetections();
     deleteAllTimesteps();
     const ElementHandle root = _GlobalScene()->getRootNode();
     const Event loading(events::PROJECT_LOADING, archive, root.get(), true);
-    const bool isComplete = answerLoading(&loading);
+    const bool isComplete = answerLoading(&loading, names);
     showCurrentStep();
     return isComplete;
 }
 
-bool Handler::answerLoading(const Event* event)
+bool Handler::answerLoading(const Event* event, const zeb::history::NewNames& names)
 {
     StoredContacts stored;
     stored.display.gradient = getGradient();
     stored.display.collisionDistance = getCollisionDistanceSetting();
     auto* const root = static_cast<zeb::scene::SceneElement*>(event->getSender());
-    const bool isComplete = answerEvent(event, new commands::collision::Load(archiveOf(event), root, stored));
+    const bool isComplete = answerEvent(event, new commands::collision::Load(archiveOf(event), root, stored, names));
 
     const SceneLocker sceneLock(_GlobalScene().get(), SceneLocker::LOCK_SCENE);
     // Another command may have removed a model while the entries were read.

@@ -13,6 +13,7 @@
 using zeb::math::Matrix4;
 using zeb::scene::_GlobalScene;
 using zeb::scene::indentation::SceneGrid;
+using zeb::scene::xml::StoredPose;
 
 namespace zeb::indentation {
 
@@ -58,8 +59,8 @@ GridJob::GridJob(const ElementHandle& movingElement, const ElementHandle& static
     : m_MovingElement(movingElement)
     , m_StaticElement(staticElement)
     , m_Grid(std::move(grid))
-    , m_StaticTransform(staticElement->getTransformMatrix())
-    , m_MobileTransform(movingElement->getTransformMatrix())
+    , m_StaticPose(StoredPose{staticElement->getTransformMatrix(), staticElement->getOrigin()})
+    , m_MobilePose(StoredPose{movingElement->getTransformMatrix(), movingElement->getOrigin()})
     , m_Name(QDateTime::currentDateTime().toString("dd.MM hh:mm"))
 {
 }
@@ -80,8 +81,12 @@ GridJob::~GridJob()
 std::shared_ptr<GridJob> GridJob::createRescaled(double factor) const
 {
     const Matrix4 scaling = Matrix4::createScaling(factor);
-    const auto rescale = [&scaling](const std::optional<Matrix4>& transform) {
-        return transform ? std::make_optional(scaling * *transform * scaling.getInverse()) : std::nullopt;
+    const auto rescale = [&scaling](std::optional<StoredPose> pose) {
+        if (pose)
+            pose->transform = scaling * pose->transform * scaling.getInverse();
+        if (pose && pose->origin)
+            pose->origin = scaling * *pose->origin * scaling.getInverse();
+        return pose;
     };
     const std::shared_ptr<GridJob> job(new GridJob);
     job->m_MovingElement = m_MovingElement;
@@ -89,8 +94,8 @@ std::shared_ptr<GridJob> GridJob::createRescaled(double factor) const
     job->m_MovingName = m_MovingName;
     job->m_StaticName = m_StaticName;
     job->m_Grid = m_Grid->createRescaled(factor);
-    job->m_StaticTransform = rescale(m_StaticTransform);
-    job->m_MobileTransform = rescale(m_MobileTransform);
+    job->m_StaticPose = rescale(m_StaticPose);
+    job->m_MobilePose = rescale(m_MobilePose);
     job->m_Name = getName();
 
     Results results = getResults();

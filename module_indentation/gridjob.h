@@ -3,6 +3,7 @@
 #include "kernel/util/guarded.h"
 #include "module_collision/groups/collisiongroups.h"
 #include "module_indentation/grid.h"
+#include "module_scene/io/xmlvalues.h"
 
 #include <QMdiSubWindow>
 #include <QPointer>
@@ -54,7 +55,7 @@ public:
     /// How many results the user's settings keep; all when there is no limit.
     static std::optional<std::size_t> getLimit();
 
-    /// Notes the present transforms of both. The name is the present day and minute.
+    /// Notes the present poses of both. The name is the present day and minute.
     GridJob(const ElementHandle& movingElement, const ElementHandle& staticElement, GridPointer grid);
     ~GridJob();
     GridJob(const GridJob&) = delete;
@@ -68,8 +69,8 @@ public:
     const ElementHandle& getMovingElement() const { return m_MovingElement; }
     const ElementHandle& getStaticElement() const { return m_StaticElement; }
     /// Null when a file had none.
-    const std::optional<zeb::math::Matrix4>& getStaticTransform() const { return m_StaticTransform; }
-    const std::optional<zeb::math::Matrix4>& getMobileTransform() const { return m_MobileTransform; }
+    const std::optional<zeb::scene::xml::StoredPose>& getStaticPose() const { return m_StaticPose; }
+    const std::optional<zeb::scene::xml::StoredPose>& getMobilePose() const { return m_MobilePose; }
     QString getName() const { return m_Name.get(); }
     void setName(const QString& name) { m_Name = name; }
 
@@ -114,8 +115,8 @@ private:
     QString m_MovingName;
     QString m_StaticName;
     GridPointer m_Grid;
-    std::optional<zeb::math::Matrix4> m_StaticTransform;
-    std::optional<zeb::math::Matrix4> m_MobileTransform;
+    std::optional<zeb::scene::xml::StoredPose> m_StaticPose;
+    std::optional<zeb::scene::xml::StoredPose> m_MobilePose;
     zeb::util::Guarded<QString> m_Name;
     zeb::util::Guarded<Results> m_Results;
     zeb::util::Guarded<zeb::util::ZPointer<zeb::scene::indentation::SceneGrid>> m_SceneGrid;

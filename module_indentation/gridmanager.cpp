@@ -19,7 +19,7 @@
 #include "module_project/projectevents.h"
 #include "module_scene/tree/scene.h"
 #include "module_scene/tree/sceneevents.h"
-#include "module_trajectory/elements/scenetrajectorygroup.h"
+#include "module_trajectory/elements/poses.h"
 
 #include <QUuid>
 
@@ -28,10 +28,12 @@ using zeb::collision::CollisionGroupsPtr;
 using zeb::collision::Handler;
 using zeb::io::ZTarFile;
 using zeb::scene::_GlobalScene;
+using zeb::scene::Poses;
 using zeb::scene::SceneElement;
 using zeb::scene::SceneVCGModel;
 using zeb::scene::indentation::SceneGrid;
-using zeb::scene::trajectory::SceneTrajectoryGroup;
+using zeb::scene::trajectory::areAnyStoredPosesTaken;
+using zeb::scene::trajectory::areTaken;
 
 namespace zeb::indentation {
 
@@ -40,13 +42,24 @@ namespace {
 constexpr zeb::log::Warner warn("gridmanager");
 constexpr zeb::log::Warner error("gridmanager", zeb::log::Warner::Error);
 
-void placeModels(const zeb::collision::ElementMatrixMap& matrices)
+/// The poses of the models in complete matrices.
+Poses toPoses(const zeb::collision::ElementMatrixMap& matrices)
 {
+    Poses poses;
     for (const auto& [element, complete] : matrices)
         if (element->getTypeName() == SceneVCGModel::TypeName)
-            element->setTransformMatrix(element->modifyToTransformMatrix(complete));
-    for (const ElementHandle& group : _GlobalScene()->getSceneElementsOfType(SceneTrajectoryGroup::TypeName))
-        static_cast<SceneTrajectoryGroup&>(*group).updateBoundingBox();
+            poses[element] = {element->modifyToTransformMatrix(complete), element->getOrigin()};
+    return poses;
+}
+
+/// Whether the models stand as in a result of a job or of a path, so that a click brings them back.
+bool areAnyResultsShown()
+{
+    for (const JobPointer& job : GridManager::getInstance()->getGridJobs())
+        for (const auto& result : job->getResults())
+            if (areTaken(toPoses(result->elementMatrices)))
+                return true;
+    return areAnyStoredPosesTaken();
 }
 
 void showContacts(const zeb::collision::CollisionGroupsMap& contacts)
@@ -114,6 +127,8 @@ void GridManager::projectBegun(const Event*)
 
 void GridManager::projectLoading(const Event* event)
 {
+    // Older files list that of their last job, which comes without its grid.
+    removeSceneGrids();
     answerEvent(event, new commands::indentation::Load(static_cast<ZTarFile*>(event->getData()),
                                                        static_cast<SceneElement*>(event->getSender())));
 }
@@ -211,7 +226,7 @@ void GridManager::viewJobEntry(const JobPointer& job, const GridJob::Result& res
 {
     if (!zeb::commands::collision::prepareToChangeSteps())
         return;
-    placeModels(result->elementMatrices);
+    lookAtPoses(toPoses(result->elementMatrices), &areAnyResultsShown);
     Handler::getInstance()->deleteAllTimesteps();
     m_ViewedJob = job;
     showContacts(result->collisionGroups);

@@ -5,7 +5,6 @@
 #include "module_history/historyevents.h"
 #include "module_history/historyhandler.h"
 #include "module_scene/io/xmlvalues.h"
-#include "module_scene/tree/pose.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_scene/tree/scenelocker.h"
 
@@ -69,6 +68,7 @@ SceneHistory::SceneHistory()
     registerType("selection", QObject::tr("Selection"), "selectface", &SceneHistory::saveSelection);
 
     zeb::main::listen(this, zeb::events::SAVEPOINT_RESTORE, &SceneHistory::savepointRestored);
+    zeb::main::listen(this, zeb::events::SAVEPOINT_RESTORED, &SceneHistory::restoreEnded);
     zeb::main::listen(this, zeb::events::SAVEPOINT_NEW, &SceneHistory::savepointsChanged);
     zeb::main::listen(this, zeb::events::SAVEPOINT_REMOVE, &SceneHistory::savepointsChanged);
     zeb::main::listen(this, zeb::events::SCENE_ELEMENT_RENAMED, &SceneHistory::elementRenamed);
@@ -144,6 +144,11 @@ void SceneHistory::savepointRestored(const Event* event)
         loadSelection(savepoint->getData("selection"), savepoint->getNewNames());
 }
 
+void SceneHistory::restoreEnded(const Event*)
+{
+    m_Undo.exchange(nullptr);
+}
+
 void SceneHistory::loadPositions(const QByteArray& data, const NewNames& names)
 {
     if (data.isEmpty())
@@ -162,7 +167,11 @@ void SceneHistory::loadPositions(const QByteArray& data, const NewNames& names)
         else if (stored)
             logMissing("loadPositions", name);
     }
-    moveToPoses(poses, true);
+    SceneElement::List elements;
+    for (const auto& [element, pose] : poses)
+        elements.push_back(element);
+    m_Undo = std::make_shared<UndoOfMoves>(elements);
+    moveToPoses(poses, false);
 }
 
 void SceneHistory::loadSelection(const QByteArray& data, const NewNames& names)

@@ -28,10 +28,10 @@ bool answerSaving(const Event& event)
     return answerEvent(&event, new commands::trajectory::Save(static_cast<ZTarFile*>(event.getData())));
 }
 
-bool answerLoading(const Event& event)
+bool answerLoading(const Event& event, const zeb::history::NewNames& names = {})
 {
     return answerEvent(&event, new commands::trajectory::Load(static_cast<ZTarFile*>(event.getData()),
-                                                              static_cast<SceneElement*>(event.getSender())));
+                                                              static_cast<SceneElement*>(event.getSender()), names));
 }
 
 /// Old files have one pose for a triangle: that of the model above it.
@@ -41,7 +41,7 @@ void upgradeTriangle(SceneTriangle& triangle)
     if (!pose)
         return;
     if (const ElementHandle model = triangle.findFirstParentOfType(SceneVCGModel::TypeName))
-        return triangle.setElementMatrices({{model, *pose}});
+        return triangle.setElementMatrices({{model, {*pose, model->getOrigin()}}});
     logError(QString("Could not find a parent model for triangle (%1) -> You need to redefine the triangles!")
                  .arg(triangle.getName()));
 }
@@ -68,12 +68,12 @@ void TrajectoryHandler::projectLoad(const Event* event)
     answerLoading(*event);
 }
 
-bool TrajectoryHandler::load(ZTarFile* archive)
+bool TrajectoryHandler::load(ZTarFile* archive, const zeb::history::NewNames& names)
 {
     resetResults();
     projectOpened(nullptr);
     const ElementHandle root = _GlobalScene()->getRootNode();
-    const bool isComplete = answerLoading(Event(events::PROJECT_LOADING, archive, root.get(), true));
+    const bool isComplete = answerLoading(Event(events::PROJECT_LOADING, archive, root.get(), true), names);
     projectLoaded(nullptr);
     return isComplete;
 }

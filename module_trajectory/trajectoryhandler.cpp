@@ -25,12 +25,17 @@ namespace zeb::trajectory {
 
 namespace {
 
-std::deque<ElementMatrixMap> toOwnTransforms(std::deque<ElementMatrixMap> steps)
+/// From complete matrices. No pivot moves during a run.
+std::deque<Poses> toPoses(const std::deque<ElementMatrixMap>& steps)
 {
-    for (ElementMatrixMap& step : steps)
-        for (auto& [element, matrix] : step)
-            matrix = element->modifyToTransformMatrix(matrix);
-    return steps;
+    std::deque<Poses> poses;
+    for (const ElementMatrixMap& step : steps) {
+        Poses& placed = poses.emplace_back();
+        for (const auto& [element, matrix] : step)
+            placed.emplace_hint(placed.end(), element,
+                                Pose{element->modifyToTransformMatrix(matrix), element->getOrigin()});
+    }
+    return poses;
 }
 
 /// False when a model was removed while the path was calculated; its contacts have gone with it.
@@ -49,7 +54,7 @@ void handOver(TrajectoryResult& result, const std::deque<ElementMatrixMap>& step
 {
     const bool isValid = areModelsInScene(steps);
     if (isValid)
-        store(toOwnTransforms(steps));
+        store(toPoses(steps));
     if (!isValid || !areModelsInScene(steps))
         result.reset();
     _GlobalScene()->setChanged(true);
@@ -148,8 +153,8 @@ void TrajectoryHandler::newTrajectoryPath(const Event* event)
     switchMode(SIMPLE);
     const bool hasMover = _GlobalScene()->isExisting(path.m_SceneElement);
     m_Simple.setSceneElement(hasMover ? path.m_SceneElement : nullptr);
-    handOver(m_Simple, *path.m_MatrixMapList, [&](std::deque<ElementMatrixMap> transforms) {
-        m_Simple.setPointsAndMatricies(*path.m_Points, std::move(transforms), *path.m_Deltas, *path.m_IsProperMotion);
+    handOver(m_Simple, *path.m_MatrixMapList, [&](std::deque<Poses> poses) {
+        m_Simple.setPointsAndMatricies(*path.m_Points, std::move(poses), *path.m_Deltas, *path.m_IsProperMotion);
     });
     fire(events::ADVANCEDPOINTS_CHANGED, &m_Advanced);
     adoptTimeStep();
@@ -160,9 +165,8 @@ void TrajectoryHandler::newAdvancedTrajectoryPath(const Event* event)
     const auto& path = static_cast<const NewAdvancedPathEvent&>(*event);
     m_CalculationInProgress = false;
     switchMode(ADVANCED);
-    handOver(m_Advanced, *path.m_MatrixMapList, [&](std::deque<ElementMatrixMap> transforms) {
-        m_Advanced.setTrianglesAndMatrices(*path.m_Triangles, std::move(transforms), *path.m_Deltas,
-                                           *path.m_IsProperMotion);
+    handOver(m_Advanced, *path.m_MatrixMapList, [&](std::deque<Poses> poses) {
+        m_Advanced.setTrianglesAndMatrices(*path.m_Triangles, std::move(poses), *path.m_Deltas, *path.m_IsProperMotion);
     });
     fire(events::POINTS_CHANGED, &m_Simple);
     adoptTimeStep();

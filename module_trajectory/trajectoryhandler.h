@@ -1,5 +1,6 @@
 #pragma once
 
+#include "module_history/savepoint.h"
 #include "module_trajectory/results/advancedtrajectoryinfo.h"
 #include "module_trajectory/results/trajectoryinfo.h"
 
@@ -59,7 +60,7 @@ public:
 
     /// Write and read the entries that a project file has for the results. False when that failed in part.
     bool save(zeb::io::ZTarFile* archive);
-    bool load(zeb::io::ZTarFile* archive);
+    bool load(zeb::io::ZTarFile* archive, const zeb::history::NewNames& names = {});
 
 private:
     TrajectoryHandler();

@@ -18,6 +18,7 @@
 #include <QSet>
 
 using zeb::history::HistoryHandler;
+using zeb::history::NewNames;
 using zeb::history::Savepoint;
 using zeb::io::ZTarFile;
 using zeb::main::Event;
@@ -46,7 +47,7 @@ void collectResults(Savepoint* savepoint)
     savepoint->addData(ResultsType, buffer.data());
 }
 
-void restoreResults(QByteArray block)
+void restoreResults(QByteArray block, const NewNames& names)
 {
     if (block.isEmpty() || !commands::collision::prepareToChangeSteps())
         return;
@@ -54,7 +55,7 @@ void restoreResults(QByteArray block)
     ZTarFile archive(&buffer);
     if (!archive.open(QIODevice::ReadOnly))
         return warn(QObject::tr("The trajectory results of the savepoint are damaged"));
-    TrajectoryHandler::getInstance()->load(&archive);
+    TrajectoryHandler::getInstance()->load(&archive, names);
     _GlobalScene()->setChanged(true);
     _GlobalScene()->triggerUpdate();
 }
@@ -65,11 +66,11 @@ void collectPaths(Savepoint* savepoint)
         savepoint->addData(PathsType, block);
 }
 
-void restorePaths(const QByteArray& block)
+void restorePaths(const QByteArray& block, const NewNames& names)
 {
     if (block.isEmpty())
         return;
-    restorePathBlock(block, *_GlobalScene());
+    restorePathBlock(block, *_GlobalScene(), names);
     _GlobalScene()->triggerUpdate();
 }
 
@@ -114,9 +115,9 @@ void TrajectoryHistory::restore(const Event* event)
     const auto* const types = static_cast<const QSet<QString>*>(event->getData());
     const auto* const savepoint = static_cast<const Savepoint*>(event->getSender());
     if (!types || types->contains(ResultsType))
-        restoreResults(savepoint->getData(ResultsType));
+        restoreResults(savepoint->getData(ResultsType), savepoint->getNewNames());
     if (!types || types->contains(PathsType))
-        restorePaths(savepoint->getData(PathsType));
+        restorePaths(savepoint->getData(PathsType), savepoint->getNewNames());
 }
 
 /// What savepoints hold was made for other units.

@@ -68,17 +68,14 @@ bool hasGroupWithReferencePlane(const Scene& scene)
 }
 
 /// With undo, and without a time step or a refusal by the real-time test.
-template <class Move>
-void moveToStart(SceneElement& element, const Move& move)
+void moveToStart(const Poses& poses)
 {
     auto* const collision = zeb::collision::Handler::getInstance();
     collision->pushStateAndDisableCollision();
     const auto atEnd = qScopeGuard([collision] { collision->popState(); });
     if (Command* const activation = Overseer::getModuleManager()->getCommand("activatecollision"))
         activation->disableCommand(false);
-    element.transformStart(true);
-    move();
-    element.transformFinish(nullptr);
+    moveToPoses(poses, true);
 }
 
 /// The arguments with which both calculations begin.
@@ -152,7 +149,7 @@ void returnToFirstTriangle(SceneElement& element, const SceneTrianglePath::Trian
         return;
     const StepList<Poses> steps = result.getMatrixMapList();
     if (std::any_of(triangles.begin(), triangles.end(), standsAt) || std::any_of(steps.begin(), steps.end(), standsIn))
-        moveToStart(element, [&] { takePoses(selectPoses(triangles.front()->getElementMatrices(), models)); });
+        moveToStart(selectPoses(triangles.front()->getElementMatrices(), models));
 }
 
 } // namespace
@@ -182,7 +179,7 @@ void startTrajectory(SceneElement* element, double lambda)
     QStringList coordinates;
     for (const auto& point : points)
         coordinates += listCoordinates((point->getCenter() / toSceneLength(*scene, 1)).data());
-    moveToStart(*element, [&] { element->translate(points.front()->getCenter()); });
+    moveToStart(getPosesAt(*element, points.front()->getCenter()));
     launch(QObject::tr("Trajectory %1"), "starttrajectory", listArguments(*element, lambda, coordinates));
 }
 

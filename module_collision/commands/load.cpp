@@ -19,10 +19,12 @@ constexpr zeb::log::Warner warn(Source);
 
 } // namespace
 
-Load::Load(zeb::io::ZTarFile* archive, zeb::scene::SceneElement* root, StoredContacts& result)
+Load::Load(zeb::io::ZTarFile* archive, zeb::scene::SceneElement* root, StoredContacts& result,
+           const zeb::history::NewNames& names)
     : ArchiveCommand("Load the collision data into the project", "collisionload", archive)
     , m_Root(root)
     , m_Result(result)
+    , m_NewNames(names)
 {
 }
 
@@ -70,7 +72,8 @@ void Load::readEntry(const QString& name, const std::function<void(QDataStream&)
 
 ElementHandle Load::findElement(const QString& name) const
 {
-    const ElementHandle element = m_Root ? m_Root->findChildWithName(name, true) : ElementHandle();
+    const ElementHandle element =
+        m_Root ? m_Root->findChildWithName(m_NewNames.value(name, name), true) : ElementHandle();
     if (!element)
         warn(QString("Couldn't find element with name '%1'").arg(name));
     return element;
@@ -106,8 +109,8 @@ void Load::loadGeneralCollision(QDataStream& stream)
     for (quint32 left = version > 1 ? reader.read<quint32>() : 0; left > 0 && reader.isOk(); --left) {
         QString model, entry;
         reader >> model >> entry;
-        if (reader.isOk() && findElement(model))
-            m_EntryNames.emplace(model, entry);
+        if (const ElementHandle element = reader.isOk() ? findElement(model) : ElementHandle())
+            m_EntryNames.emplace(element->getName(), entry);
     }
 }
 

@@ -3,6 +3,7 @@
 #include "kernel/main/command/archivecommand.h"
 #include "module_collision/io/modelentry.h"
 #include "module_collision/state/contactappearance.h"
+#include "module_history/savepoint.h"
 
 namespace zeb::collision {
 
@@ -33,8 +34,9 @@ namespace zeb::commands::collision {
 class Load : public zeb::main::ArchiveCommand
 {
 public:
-    /// The root may be null.
-    Load(zeb::io::ZTarFile* archive, zeb::scene::SceneElement* root, zeb::collision::StoredContacts& result);
+    /// The root may be null. Elements may have got new names since the archive was written.
+    Load(zeb::io::ZTarFile* archive, zeb::scene::SceneElement* root, zeb::collision::StoredContacts& result,
+         const zeb::history::NewNames& names);
     void execute() override;
 
 private:
@@ -49,7 +51,8 @@ private:
 
     const zeb::collision::ElementHandle m_Root;
     zeb::collision::StoredContacts& m_Result;
-    /// By the name of the model.
+    const zeb::history::NewNames m_NewNames;
+    /// By the present name of the model.
     std::map<QString, QString> m_EntryNames;
     bool m_IsComplete = true;
 };

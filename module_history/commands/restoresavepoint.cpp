@@ -9,6 +9,7 @@
 #include "module_history/historyevents.h"
 #include "module_history/historyhandler.h"
 
+#include <QScopeGuard>
 #include <QSet>
 
 #include <algorithm>
@@ -70,6 +71,7 @@ void RestoreSavepoint::execute()
         return refuse(QObject::tr("The savepoint '%1' holds nothing of type '%2'").arg(name, types.join(", ")));
     const CalculationBarrier barrier(CalculationBarrier::Stop);
     const QSet<QString> chosen(types.begin(), types.end());
+    const auto atEnd = qScopeGuard([&] { fire(zeb::events::SAVEPOINT_RESTORED, nullptr, savepoint.get()); });
     fire(zeb::events::SAVEPOINT_RESTORE, chosen.isEmpty() ? nullptr : &chosen, savepoint.get());
     Logger::log(3000, Source, __LINE__, "execute", nullptr, "Savepoint '%s' loaded", qPrintable(name));
 }

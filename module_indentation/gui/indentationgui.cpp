@@ -12,6 +12,7 @@
 #include "module_scene/tree/sceneevents.h"
 #include "module_scene/tree/userlengths.h"
 #include "module_scene/view/viewer.h"
+#include "module_trajectory/elements/poses.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
 
 #include <QComboBox>
@@ -33,6 +34,7 @@ using zeb::indentation::GridPointer;
 using zeb::main::fire;
 using zeb::math::Matrix4;
 using zeb::scene::_GlobalScene;
+using zeb::scene::Poses;
 using zeb::scene::trajectory::SceneTrajectoryGroup;
 using Handle = zeb::gui::indentation::ScenePreview::Handle;
 
@@ -102,42 +104,42 @@ double getMeanDiameter(const Handle& a, const Handle& b)
     return (a->getBoundingSphereDiameter() + b->getBoundingSphereDiameter()) * 0.5;
 }
 
-/// Where the element stood when the job was made. A group has noted the centre of its members and not how they were
-/// turned, which a result can tell.
-std::optional<Matrix4> findFormerTransform(const GridJob& job, const Handle& element)
+/// Where the group stood when the job was made. It has noted the centre of its members and not how they were turned,
+/// which a result can tell.
+Matrix4 findFormerTransform(const GridJob& job, const Handle& group, const Matrix4& noted)
 {
-    const bool moves = element == job.getMovingElement();
-    const std::optional<Matrix4>& noted = moves ? job.getMobileTransform() : job.getStaticTransform();
     const GridJob::Results results = job.getResults();
-    if (!noted || results.empty() || element->getTypeName() != SceneTrajectoryGroup::TypeName)
+    if (results.empty())
         return noted;
     const auto& matrices = results.front()->elementMatrices;
-    const auto placed = matrices.find(element);
+    const auto placed = matrices.find(group);
     const auto member = std::find_if(matrices.begin(), matrices.end(),
-                                     [&](const auto& known) { return element->hasAsChild(known.first, false); });
+                                     [&](const auto& known) { return group->hasAsChild(known.first, false); });
     if (placed == matrices.end() || member == matrices.end())
         return noted;
     try {
         // What did not move is in its place.
         const Matrix4 back =
-            moves ? *noted * Matrix4::createScaling(element->getScalingFactor()) * placed->second.getInverse()
-                  : Matrix4::createIdentity();
+            group == job.getMovingElement()
+                ? noted * Matrix4::createScaling(group->getScalingFactor()) * placed->second.getInverse()
+                : Matrix4::createIdentity();
         return back * member->second * member->first->getCompleteTransformMatrix().getInverse() *
-               element->getTransformMatrix();
+               group->getTransformMatrix();
     } catch (const zeb::Exception&) {
         // A file can hold matrices that have no inverse.
         return noted;
     }
 }
 
-/// As a move by the user.
-void placeAt(const Handle& element, const std::optional<Matrix4>& transform)
+/// Of the model or the members of the group, when the job was made. None where a file has not noted them.
+Poses findFormerPoses(const GridJob& job, const Handle& element)
 {
-    if (!transform)
-        return;
-    element->transformStart(false);
-    element->setTransformMatrix(*transform);
-    element->transformFinish(nullptr);
+    const auto& noted = element == job.getMovingElement() ? job.getMobilePose() : job.getStaticPose();
+    if (!noted)
+        return {};
+    if (element->getTypeName() != SceneTrajectoryGroup::TypeName)
+        return {{element, noted->getFor(*element)}};
+    return zeb::scene::trajectory::getPosesAt(*element, findFormerTransform(job, element, noted->transform));
 }
 
 } // namespace
@@ -401,8 +403,9 @@ QWidget* IndentationGUI::createHideMenu()
 void IndentationGUI::adopt(const GridJob& job)
 {
     const Handle fixed = job.getStaticElement(), moving = job.getMovingElement();
-    for (const Handle& element : {fixed, moving})
-        placeAt(element, findFormerTransform(job, element));
+    Poses former = findFormerPoses(job, fixed);
+    former.merge(findFormerPoses(job, moving));
+    moveToPoses(former, true);
     m_Moving.names->setCurrentText(moving->getName());
     m_Static.names->setCurrentText(fixed->getName());
 

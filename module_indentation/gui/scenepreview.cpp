@@ -71,7 +71,7 @@ void ScenePreview::remember(const Handle& element)
     m_Shown.push_back({ShownElement<>(element.get()), element->isVisible(), isPlane});
     // Groups follow their members.
     if (element->isTransformable() && !isPlane && element->getTypeName() != SceneTrajectoryGroup::TypeName)
-        m_Places.with([&](auto& places) { places.emplace(element->getSerialNumber(), element->getTransformMatrix()); });
+        m_Places.with([&](auto& places) { places.emplace(element->getSerialNumber(), getPose(*element)); });
 }
 
 ScenePreview::Element::List ScenePreview::findPlanes()
@@ -108,15 +108,13 @@ void ScenePreview::place(Element& moving, const zeb::math::Vector4& position)
 void ScenePreview::restorePlaces()
 {
     const auto places = m_Places.get();
+    zeb::scene::Poses poses;
     for (const Shown& shown : m_Shown) {
         const auto place = places.find(shown.element.getSerialNumber());
-        const Handle element = place == places.end() ? nullptr : shown.element.lock();
-        if (!element || element->getTransformMatrix() == place->second)
-            continue;
-        element->transformStart(false);
-        element->setTransformMatrix(place->second);
-        element->transformFinish(nullptr);
+        if (const Handle element = place == places.end() ? nullptr : shown.element.lock())
+            poses.emplace(element, place->second);
     }
+    moveToPoses(poses, false);
 }
 
 void ScenePreview::elementMoved(const zeb::main::Event* event)
@@ -127,7 +125,7 @@ void ScenePreview::elementMoved(const zeb::main::Event* event)
         if (place == places.end())
             return element->getTypeName() == SceneIndentationPlane::TypeName;
         // Not so when it has been restored.
-        const auto present = element->getTransformMatrix();
+        const auto present = getPose(*element);
         return std::exchange(place->second, present) != present;
     });
     if (isMove)

@@ -5,6 +5,7 @@
 #include "module_indentation/elements/scenegrid.h"
 #include "module_indentation/elements/scenegridinfo.h"
 #include "module_scene/gui/shownelement.h"
+#include "module_scene/tree/pose.h"
 #include "module_scene/tree/scene.h"
 
 namespace zeb::gui::indentation {
@@ -63,7 +64,7 @@ private:
     /// Groups come before their members, to which they pass their visibility on.
     std::vector<Shown> m_Shown;
     /// Of models and other members of groups, by serial number. Commands move elements on threads of their own.
-    zeb::util::Guarded<std::map<std::uint64_t, Element::Matrix>> m_Places;
+    zeb::util::Guarded<std::map<std::uint64_t, zeb::scene::Pose>> m_Places;
 };
 
 } // namespace zeb::gui::indentation

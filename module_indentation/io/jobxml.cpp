@@ -10,7 +10,7 @@
 #include <QXmlStreamWriter>
 
 using zeb::collision::XMLCollisionTools;
-using zeb::math::Matrix4;
+using zeb::scene::xml::StoredPose;
 using zeb::trajectory::XMLTools;
 
 namespace zeb::indentation {
@@ -21,17 +21,19 @@ constexpr char Source[] = "gridjob";
 constexpr zeb::log::Warner warn(Source);
 constexpr zeb::log::Warner logError(Source, zeb::log::Warner::Error);
 
-void writeTransform(QXmlStreamWriter& writer, const char* tag, const std::optional<Matrix4>& transform)
+void writePose(QXmlStreamWriter& writer, const char* tag, const std::optional<StoredPose>& pose)
 {
-    if (!transform)
+    if (!pose)
         return;
     writer.writeStartElement(tag);
+    if (pose->origin)
+        zeb::scene::xml::writeOrigin(writer, *pose->origin);
     for (unsigned row = 0; row < 4; ++row)
         for (unsigned column = 0; column < 4; ++column) {
             writer.writeStartElement("entry");
             writer.writeAttribute("col", QString::number(column));
             writer.writeAttribute("row", QString::number(row));
-            writer.writeCharacters(QString::number((*transform)(row, column), 'g', 16));
+            writer.writeCharacters(QString::number(pose->transform(row, column), 'g', 16));
             writer.writeEndElement();
         }
     writer.writeEndElement();
@@ -85,9 +87,9 @@ public:
             else if (isAt("grid"))
                 job->m_Grid = Grid::load(&m_Xml);
             else if (isAt("statictransform"))
-                job->m_StaticTransform = readTransform();
+                job->m_StaticPose = readPose();
             else if (isAt("mobileTransform"))
-                job->m_MobileTransform = readTransform();
+                job->m_MobilePose = readPose();
             else
                 m_Xml.skipCurrentElement();
         }
@@ -120,9 +122,9 @@ private:
     /// An index that was never set is written as a number that does not fit here, and so reads as 0.
     std::uint64_t readIndex() { return m_Xml.readElementText(QXmlStreamReader::SkipChildElements).toInt(); }
 
-    Matrix4 readTransform()
+    StoredPose readPose()
     {
-        Matrix4 transform;
+        StoredPose pose{{}, zeb::scene::xml::readOrigin(m_Xml.attributes())};
         while (m_Xml.readNextStartElement()) {
             if (!isAt("entry")) {
                 m_Xml.skipCurrentElement();
@@ -132,9 +134,9 @@ private:
             const unsigned row = m_Xml.attributes().value("row").toInt();
             const double number = readNumber();
             if (column < 4 && row < 4)
-                transform(row, column) = number;
+                pose.transform(row, column) = number;
         }
-        return transform;
+        return pose;
     }
 
     void readResults()
@@ -223,8 +225,8 @@ void GridJob::save(QXmlStreamWriter* writer, std::size_t count, const ResultSour
     writer->writeAttribute("count", QString::number(count));
     results([writer](const Result& result) { writeResult(*writer, *result); });
     writer->writeEndElement();
-    writeTransform(*writer, "statictransform", m_StaticTransform);
-    writeTransform(*writer, "mobileTransform", m_MobileTransform);
+    writePose(*writer, "statictransform", m_StaticPose);
+    writePose(*writer, "mobileTransform", m_MobilePose);
     m_Grid->save(writer);
     writer->writeEndElement();
 }

@@ -90,8 +90,8 @@ protected:
 TEST_F(JobFiles, KeepsTheLargestContacts)
 {
     GridJob job(find("tile"), find("plate"), std::make_shared<Grid>());
-    EXPECT_EQ(job.getMobileTransform(), find("tile")->getTransformMatrix());
-    EXPECT_EQ(job.getStaticTransform(), find("plate")->getTransformMatrix());
+    EXPECT_EQ(job.getMobilePose()->getFor(*find("plate")), getPose(*find("tile")));
+    EXPECT_EQ(job.getStaticPose()->getFor(*find("tile")), getPose(*find("plate")));
     const auto fill = [&job] {
         GridJob::Results results;
         for (const double area : {5, 9, 1, 9}) {
@@ -189,6 +189,7 @@ TEST_F(JobFiles, ComesBackFromTheProjectToTheBit)
     takeConsole();
     ASSERT_TRUE(load("a.zebproject"));
     EXPECT_EQ(describe(), before);
+    EXPECT_THAT(m_Scene->getSceneElementsOfType("SceneGrid"), IsEmpty()) << "it would have no grid";
     EXPECT_TRUE(canSave());
     const JobPointer loaded = m_Manager.getGridJobs().at(1);
     EXPECT_EQ(loaded->getMovingElement(), find("tile"));
@@ -225,7 +226,7 @@ TEST_F(JobFiles, FollowsTheSceneToAnotherScale)
     EXPECT_DOUBLE_EQ(old->getGrid()->getDistance(), fresh->getGrid()->getDistance());
     EXPECT_DOUBLE_EQ(old->getGrid()->getCombinedRadius(), fresh->getGrid()->getCombinedRadius());
     EXPECT_DOUBLE_EQ(old->getGrid()->getOffset(), fresh->getGrid()->getOffset());
-    expectSame(*old->getMobileTransform(), *fresh->getMobileTransform());
+    expectSame(old->getMobilePose()->transform, fresh->getMobilePose()->transform);
     const GridJob::Results a = old->getResults(), b = fresh->getResults();
     ASSERT_EQ(a.size(), b.size());
     for (std::size_t i = 0; i < a.size(); ++i) {
@@ -263,7 +264,7 @@ TEST_F(JobFiles, ReadsWhatItCanOfADamagedJob)
         {"<distance>", "<distance>inf</distance><distance>", "not finite"},
         {"<area>", "<area>inf</area><area>", "not finite"},
         {"<selfAngle>", "<selfAngle>nan</selfAngle><selfAngle>", "not finite"},
-        {"<statictransform>", "<statictransform><entry col=\"0\" row=\"0\">nan</entry>", "not finite"},
+        {find("statictransform"), "<statictransform><entry>nan</entry></statictransform>", "not finite"},
         {"<results count=\"13\">", "<results><other/>", "there must be an error"},
         {"</job>", "", "there must be an error"},
     };
@@ -279,8 +280,8 @@ TEST_F(JobFiles, ReadsWhatItCanOfADamagedJob)
     EXPECT_EQ(readWith("<positionIndex>1<", "<positionIndex>18446744073709551615<")->getResults()[1]->positionIndex,
               0u);
     const JobPointer withoutTransform = readWith(find("statictransform"), "");
-    EXPECT_FALSE(withoutTransform->getStaticTransform());
-    EXPECT_TRUE(withoutTransform->getMobileTransform());
+    EXPECT_FALSE(withoutTransform->getStaticPose());
+    EXPECT_TRUE(withoutTransform->getMobilePose());
     EXPECT_FALSE(toXml(*withoutTransform).contains("statictransform"));
 
     const JobPointer strange = readWith("sceneelement_moving=\"tile\"", "sceneelement_moving=\"gone\"");

@@ -308,7 +308,7 @@ TEST_F(SetupTest, OkStartsFromTheModelsOwnPlacesWhateverTheyAreCalled)
     const JobPointer job = getJob();
     EXPECT_EQ(job->getStaticElement()->getName(), "a, (1)");
     EXPECT_EQ(job->getMovingElement()->getName(), "part%5");
-    EXPECT_DOUBLE_EQ((*job->getMobileTransform())(2, 3), 3 * scale());
+    EXPECT_DOUBLE_EQ(job->getMobilePose()->transform(2, 3), 3 * scale());
     EXPECT_SOON(m_Scene->isTransformLocked(), false);
     m_Manager.removeSceneGrids();
     EXPECT_EQ(readScene(), before);
@@ -348,7 +348,7 @@ TEST_F(SetupTest, ARunThatAScriptStartsWaitsForTheDialog)
         EXPECT_TRUE(m_Manager.getGridJobs().empty());
     });
     EXPECT_SOON(m_Manager.getGridJobs().size(), 1u);
-    EXPECT_DOUBLE_EQ((*getJob()->getMobileTransform())(2, 3), 3 * scale());
+    EXPECT_DOUBLE_EQ(getJob()->getMobilePose()->transform(2, 3), 3 * scale());
     EXPECT_SOON(m_Scene->isTransformLocked(), false);
 }
 

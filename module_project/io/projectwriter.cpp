@@ -55,9 +55,11 @@ QString getArchitecture()
     }
 }
 
+/// Not what comes and goes by itself, and would come back empty.
 bool isWritten(const SceneElement& element)
 {
-    return !element.isInternal() && !element.isManipulator();
+    const bool isRoot = !element.getParentSceneElement();
+    return !element.isInternal() && !element.isManipulator() && (element.isSerializable() || isRoot);
 }
 
 /// Parents first. A group of selected elements lists them without being their parent.
@@ -160,8 +162,7 @@ bool ProjectWriter::writeSceneTree(ZTarFile& archive)
     return true;
 }
 
-/// In the order of the tree, which is that of a loaded scene: so children keep their order, and saving a loaded
-/// project gives the same document again.
+/// In the order of the scene's list, which a loaded scene has again, and so goes on as this one would.
 void ProjectWriter::takeElements()
 {
     const auto scene = _GlobalScene();
@@ -169,32 +170,25 @@ void ProjectWriter::takeElements()
     std::map<const SceneElement*, std::size_t> places;
     if (scene->getRootNode())
         numberTree(*scene->getRootNode(), places);
-    const auto placeOf = [&places](const Item& item) {
-        const auto found = places.find(item.element.get());
-        return found == places.end() ? places.size() : found->second;
-    };
-    for (const auto& element : scene->getElementList())
-        m_Elements.push_back({element, element->getParentSceneElement()});
-    std::stable_sort(m_Elements.begin(), m_Elements.end(),
-                     [&placeOf](const Item& a, const Item& b) { return placeOf(a) < placeOf(b); });
+    for (const auto& element : scene->getElementList()) {
+        if (!isWritten(*element))
+            continue;
+        const auto place = places.find(element.get());
+        m_Elements.push_back(
+            {element, element->getParentSceneElement(), place == places.end() ? places.size() : place->second});
+        m_Ids.emplace(element.get(), m_Ids.size());
+    }
 }
 
 bool ProjectWriter::writeSceneElements(QXmlStreamWriter& writer, ZTarFile& archive)
 {
     takeElements();
     writer.writeStartElement("sceneelements");
-    // Without the helpers that come and go, and that a loaded project may lack.
-    const auto count =
-        std::count_if(m_Elements.begin(), m_Elements.end(), [](const Item& item) { return isWritten(*item.element); });
-    writer.writeAttribute("count", QString::number(count));
-    for (const auto& [element, parent] : m_Elements) {
-        if (__atomic_load_n(&m_Abort, __ATOMIC_RELAXED))
+    writer.writeAttribute("count", QString::number(m_Elements.size()));
+    for (const Item& item : m_Elements) {
+        if (__atomic_load_n(&m_Abort, __ATOMIC_RELAXED) || !isStorable(*item.element))
             return false;
-        if (!isWritten(*element))
-            continue;
-        if (!isStorable(*element))
-            return false;
-        writeSceneElement(writer, archive, *element);
+        writeSceneElement(writer, archive, *item.element);
     }
     writer.writeEndElement();
     return !__atomic_load_n(&m_Abort, __ATOMIC_RELAXED);
@@ -218,8 +212,7 @@ bool ProjectWriter::isStorable(const SceneElement& element) const
 
 void ProjectWriter::writeSceneElement(QXmlStreamWriter& writer, ZTarFile& archive, SceneElement& element)
 {
-    const unsigned int id = m_Ids.size();
-    m_Ids.emplace(&element, id);
+    const unsigned int id = m_Ids.at(&element);
     m_Progress.show(int(double(id) / m_Elements.size() * 50), QObject::tr("Saving %1").arg(element.getName()));
     writer.writeStartElement("element");
     writer.writeAttribute("id", QString::number(id));
@@ -234,12 +227,13 @@ void ProjectWriter::writeTree(QXmlStreamWriter& writer)
 {
     m_Progress.show(50, QObject::tr("Saving the scenetree"));
     writer.writeStartElement("scenetree");
-    for (const auto& [element, parent] : m_Elements) {
-        const auto id = m_Ids.find(element.get());
-        if (id == m_Ids.end())
-            continue;
+    // So children keep their order.
+    std::vector<Item> items = m_Elements;
+    std::stable_sort(items.begin(), items.end(),
+                     [](const Item& a, const Item& b) { return a.placeInTree < b.placeInTree; });
+    for (const auto& [element, parent, place] : items) {
         writer.writeStartElement("item");
-        writer.writeAttribute("id", QString::number(id->second));
+        writer.writeAttribute("id", QString::number(m_Ids.at(element.get())));
         if (parent) {
             const auto parentId = m_Ids.find(parent.get());
             writer.writeAttribute("parent", QString::number(parentId == m_Ids.end() ? 0 : parentId->second));

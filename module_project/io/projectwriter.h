@@ -30,6 +30,7 @@ private:
     {
         zeb::util::ZPointer<zeb::scene::SceneElement> element;
         zeb::util::ZPointer<zeb::scene::SceneElement> parent;
+        std::size_t placeInTree;
     };
 
     bool writeEntries(zeb::io::ZTarFile& archive, bool includeAdditionData);
@@ -46,9 +47,8 @@ private:
 
     ProjectProgress& m_Progress;
     const bool& m_Abort;
-    /// The scene as it was when the save began.
+    /// What is written of the scene, as it was when the save began.
     std::vector<Item> m_Elements;
-    /// Numbers of the written elements, in their order.
     std::map<const zeb::scene::SceneElement*, unsigned int> m_Ids;
 };
 

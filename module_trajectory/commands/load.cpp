@@ -40,9 +40,10 @@ void readNumbers(BoundedReader& reader, double* numbers, unsigned count)
 
 } // namespace
 
-Load::Load(zeb::io::ZTarFile* archive, zeb::scene::SceneElement* root)
+Load::Load(zeb::io::ZTarFile* archive, zeb::scene::SceneElement* root, const zeb::history::NewNames& names)
     : ArchiveCommand("Load the trajectory data into the project", "trajectoryload", archive)
     , m_Root(root)
+    , m_NewNames(names)
 {
 }
 
@@ -121,7 +122,7 @@ void Load::setLambda(const QString& text)
 
 bool Load::setMovingElement(const QString& name)
 {
-    const ElementHandle element = m_Root->findChildWithName(name, true);
+    const ElementHandle element = m_Root->findChildWithName(m_NewNames.value(name, name), true);
     if (!element)
         return false;
     if (m_Block == TrajectoryHandler::SIMPLE)

@@ -16,8 +16,8 @@ namespace zeb::commands::trajectory {
 class Load : public zeb::main::ArchiveCommand
 {
 public:
-    /// The entries name elements below the root.
-    Load(zeb::io::ZTarFile* archive, zeb::scene::SceneElement* root);
+    /// The entries name elements below the root, some of which may have got new names.
+    Load(zeb::io::ZTarFile* archive, zeb::scene::SceneElement* root, const zeb::history::NewNames& names);
     void execute() override;
 
 private:
@@ -43,7 +43,8 @@ private:
 
     const zeb::trajectory::ElementHandle m_Root;
     zeb::trajectory::TrajectoryHandler& m_Handler = *zeb::trajectory::TrajectoryHandler::getInstance();
-    zeb::trajectory::ElementFinder m_Elements{m_Root.get()};
+    const zeb::history::NewNames m_NewNames;
+    zeb::trajectory::ElementFinder m_Elements{m_Root.get(), m_NewNames};
     QXmlStreamReader m_Reader;
     /// The block that is being read.
     zeb::trajectory::TrajectoryHandler::MODE m_Block = zeb::trajectory::TrajectoryHandler::SIMPLE;

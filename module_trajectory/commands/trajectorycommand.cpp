@@ -1,15 +1,14 @@
 #include "module_trajectory/commands/trajectorycommand.h"
 
 #include "kernel/log/warn.h"
-#include "kernel/main/command/memento.h"
 #include "kernel/main/command/refuser.h"
-#include "kernel/main/command/undoredomanager.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/util/timeprobe.h"
 #include "kernel/util/workerdelegate.h"
 #include "module_collision/detection/collisiontypes.h"
 #include "module_collision/handler.h"
+#include "module_scene/tree/pose.h"
 #include "module_scene/tree/userlengths.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
 #include "module_trajectory/runguard.h"
@@ -45,12 +44,13 @@ std::vector<Vector4> toPoints(const std::vector<double>& coordinates, double sca
     return points;
 }
 
-template <class Step>
-void walkWithUndo(Walk<Step>& walk, zeb::scene::SceneElement& mover)
+/// Proper motion displaces others than the one that goes along the path.
+zeb::scene::SceneElement::List getModels(const GroupBindingMap& byUnit)
 {
-    std::unique_ptr<Memento> before(mover.getMemento());
-    walk.run();
-    UndoRedoManager::addMemento(before.release());
+    zeb::scene::SceneElement::List all;
+    for (const auto& [unit, models] : byUnit)
+        all.insert(all.end(), models->begin(), models->end());
+    return all;
 }
 
 void resetProperMotionStacking(const GroupBindingMap& byUnit)
@@ -207,7 +207,8 @@ void TrajectoryCommand<Step>::run(RunGuard& guard, const WalkRequest& request, s
         updateText("calculating points");
         if (!isAborted() && walk->placeAtStartNumber(startNumber)) {
             guard.lockScene();
-            walkWithUndo(*walk, *request.mover);
+            const zeb::scene::UndoOfMoves undo(getModels(request.byUnit));
+            walk->run();
         }
     } catch (...) {
         failure = std::current_exception();

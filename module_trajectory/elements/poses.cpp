@@ -3,7 +3,9 @@
 #include "kernel/main/running/calculation.h"
 #include "module_collision/handler.h"
 #include "module_scene/model/scenevcgmodel.h"
+#include "module_scene/tree/scene.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
+#include "module_trajectory/elements/scenetriangle.h"
 #include "module_trajectory/trajectoryhandler.h"
 
 namespace zeb::scene::trajectory {
@@ -12,14 +14,6 @@ bool isSamePlace(const SceneElement::Matrix& a, const SceneElement::Matrix& b)
 {
     const auto isNear = [](double x, double y) { return std::abs(x - y) <= 1e-9 * std::max(1.0, std::abs(x)); };
     return std::equal(a.data(), a.data() + 16, b.data(), isNear);
-}
-
-Poses getPoses(const SceneElement::List& models)
-{
-    Poses poses;
-    for (const auto& model : models)
-        poses[model] = model->getTransformMatrix();
-    return poses;
 }
 
 Poses selectPoses(const Poses& poses, const SceneElement::List& models)
@@ -43,21 +37,53 @@ SceneElement::List getMovingModels(SceneElement& modelOrGroup)
     return modelOrGroup.findAllChildsOfType(SceneVCGModel::TypeName, false);
 }
 
+Poses getPosesAt(SceneElement& modelOrGroup, const SceneElement::Matrix& transform)
+{
+    Poses poses = getPoses(getMovingModels(modelOrGroup));
+    for (auto& [model, pose] : poses)
+        pose.transform =
+            model.get() == &modelOrGroup
+                ? transform
+                : static_cast<const SceneTrajectoryGroup&>(modelOrGroup).getMemberTransform(transform, *model);
+    return poses;
+}
+
+Poses getPosesAt(SceneElement& modelOrGroup, const SceneElement::Vector& position)
+{
+    SceneElement::Matrix transform = modelOrGroup.getTransformMatrix();
+    std::copy_n(position.data(), 3, &transform(0, 3));
+    return getPosesAt(modelOrGroup, transform);
+}
+
 bool areTaken(const Poses& poses)
 {
-    const auto isTaken = [](const auto& pose) { return isSamePlace(pose.first->getTransformMatrix(), pose.second); };
+    const auto isTaken = [](const auto& placed) {
+        if (placed.first->getTypeName() == SceneTrajectoryGroup::TypeName)
+            return true;
+        const Pose present = getPose(*placed.first);
+        return isSamePlace(present.transform, placed.second.transform) &&
+               isSamePlace(present.origin, placed.second.origin);
+    };
     return !poses.empty() && std::all_of(poses.begin(), poses.end(), isTaken);
+}
+
+bool areAnyStoredPosesTaken()
+{
+    auto* const handler = zeb::trajectory::TrajectoryHandler::getInstance();
+    for (const zeb::trajectory::TrajectoryResult* const result :
+         {handler->getResult(handler->SIMPLE), handler->getResult(handler->ADVANCED)})
+        if (const auto steps = result->getMatrixMapList(); std::any_of(steps.begin(), steps.end(), &areTaken))
+            return true;
+    const SceneElement::List triangles = _GlobalScene()->getSceneElementsOfType(SceneTriangle::TypeName);
+    return std::any_of(triangles.begin(), triangles.end(), [](const auto& triangle) {
+        return areTaken(static_cast<const SceneTriangle&>(*triangle).getElementMatrices());
+    });
 }
 
 bool arePosesInUse()
 {
     return zeb::trajectory::TrajectoryHandler::getInstance()->isTrajectoryCalculationInProgress() ||
            zeb::collision::Handler::getInstance()->isLocked() || zeb::main::CalculationBarrier::isAnyStanding();
-}
-
-void takePoses(const Poses& poses)
-{
-    zeb::trajectory::placeElements(poses);
 }
 
 } // namespace zeb::scene::trajectory

@@ -119,15 +119,17 @@ void SceneTriangle::RecordedPoses::set(const Poses& poses)
         m_Entries[model->getSerialNumber()] = {model->getWeakHandle(), pose};
 }
 
-void SceneTriangle::RecordedPoses::add(const SceneElement& model, const Matrix& pose)
+void SceneTriangle::RecordedPoses::add(const SceneElement& model, const Pose& pose)
 {
     m_Entries.try_emplace(model.getSerialNumber(), model.getWeakHandle(), pose);
 }
 
 void SceneTriangle::RecordedPoses::rescale(double factor)
 {
-    for (auto& [number, entry] : m_Entries)
-        scaleTranslation(entry.second, factor);
+    for (auto& [number, entry] : m_Entries) {
+        scaleTranslation(entry.second.transform, factor);
+        scaleTranslation(entry.second.origin, factor);
+    }
 }
 
 Poses SceneTriangle::RecordedPoses::get() const
@@ -225,7 +227,7 @@ void SceneTriangle::record(const Poses& poses)
 }
 
 /// Only of a model, and only when it has no pose here yet.
-void SceneTriangle::recordFirst(const SceneElement& element, const Matrix& pose)
+void SceneTriangle::recordFirst(const SceneElement& element, const Pose& pose)
 {
     if (element.getTypeName() == SceneVCGModel::TypeName)
         m_ElementMatrices.with([&](RecordedPoses& recorded) { recorded.add(element, pose); });
@@ -317,7 +319,7 @@ void SceneTriangle::carryPoses(SceneElement& owner, const Matrix& movement)
     if ((poses.empty() || areTaken(poses)) && !isInMultipleSelection(owner))
         return moveOwner(owner, movement);
     for (auto& [model, pose] : poses)
-        pose = movement * pose;
+        pose.transform = movement * pose.transform;
     record(poses);
 }
 
@@ -346,7 +348,7 @@ void SceneTriangle::elementAdded(const Event* event)
     if (element->getTypeName() != SceneVCGModel::TypeName)
         return;
     if (const auto root = _GlobalScene()->getRootNode(); root && root->hasAsChild(this, true))
-        recordFirst(*element, element->getTransformMatrix());
+        recordFirst(*element, getPose(*element));
 }
 
 void SceneTriangle::elementRemoved(const Event* event)
@@ -358,7 +360,7 @@ void SceneTriangle::elementRemoved(const Event* event)
 void SceneTriangle::elementFocused(const Event* event)
 {
     if (event->getData() == static_cast<SceneElement*>(this) && !arePosesInUse())
-        takePoses(getElementMatrices());
+        lookAtPoses(getElementMatrices(), &areAnyStoredPosesTaken);
 }
 
 void SceneTriangle::drawGL()

@@ -71,20 +71,20 @@ private:
     public:
         void set(const Poses& poses);
         /// Unless there is one for this model.
-        void add(const SceneElement& model, const Matrix& pose);
+        void add(const SceneElement& model, const Pose& pose);
         void remove(const SceneElement& model) { m_Entries.erase(model.getSerialNumber()); }
         void rescale(double factor);
         /// Of those that live.
         Poses get() const;
 
     private:
-        std::map<std::uint64_t, std::pair<WeakHandle, Matrix>> m_Entries;
+        std::map<std::uint64_t, std::pair<WeakHandle, Pose>> m_Entries;
     };
 
     zeb::util::ZPointer<SceneTrianglePath> getPath() const;
     zeb::util::ZPointer<SceneElement> getMovableOwner() const;
     void record(const Poses& poses);
-    void recordFirst(const SceneElement& element, const Matrix& pose);
+    void recordFirst(const SceneElement& element, const Pose& pose);
 
     void placeAlone(const Matrix& transform, const Matrix& origin);
     std::optional<Matrix> takeMovement();

@@ -52,7 +52,7 @@ void SceneTriangle::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive,
     writer->writeEndElement();
     writer->writeTextElement("boundingspherediameter", QString::number(getBoundingSphereDiameter()));
     const Poses poses = getElementMatrices();
-    XMLTools::writeElementMatrices(writer, &poses);
+    XMLTools::writeElementPoses(writer, &poses);
 }
 
 void SceneTriangle::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort)
@@ -79,10 +79,10 @@ void SceneTriangle::readElementMatrices(QXmlStreamReader& reader, Scene& scene)
     for (const auto& [name, pose] : XMLTools::readElementMatrices(&reader)) {
         const auto recordPose = [self = getWeakHandle(), pose = pose](SceneElement* model, void*) {
             if (const auto triangle = self.lock())
-                static_cast<SceneTriangle&>(*triangle).recordFirst(*model, pose);
+                static_cast<SceneTriangle&>(*triangle).recordFirst(*model, pose.getFor(*model));
         };
         if (const auto model = scene.getSceneElement(name))
-            recordFirst(*model, pose);
+            recordFirst(*model, pose.getFor(*model));
         else
             scene.registerInitFunctionForElementName(name, recordPose, nullptr);
     }

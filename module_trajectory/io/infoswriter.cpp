@@ -38,7 +38,7 @@ void writeTimeSteps(QXmlStreamWriter& writer, const ResultSnapshot<Step>& result
             writer.writeAttribute("haspm", result.isProperMotion[t] ? "1" : "0");
         }
         if (t < result.matrices.size())
-            XMLTools::writeElementMatrices(&writer, &result.matrices[t]);
+            XMLTools::writeElementPoses(&writer, &result.matrices[t]);
         writer.writeEndElement();
     }
     writer.writeEndElement();

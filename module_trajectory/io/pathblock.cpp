@@ -90,6 +90,30 @@ private:
     SceneElement::List m_Stations;
 };
 
+QByteArray withNewNames(const QByteArray& block, const zeb::history::NewNames& names)
+{
+    QByteArray renamed;
+    QXmlStreamReader reader(block);
+    QXmlStreamWriter writer(&renamed);
+    while (!reader.atEnd()) {
+        reader.readNext();
+        if (reader.hasError())
+            return block;
+        if (!reader.isStartElement()) {
+            writer.writeCurrentToken(reader);
+            continue;
+        }
+        writer.writeStartElement(reader.name().toString());
+        for (const QXmlStreamAttribute& attribute : reader.attributes()) {
+            const QString value = attribute.value().toString();
+            const bool isName =
+                attribute.name() == QLatin1String("parentname") || attribute.name() == QLatin1String("referencename");
+            writer.writeAttribute(attribute.name().toString(), isName ? names.value(value, value) : value);
+        }
+    }
+    return renamed;
+}
+
 struct Halves
 {
     Half<ScenePath, ScenePathPoint> simple{"simple"};
@@ -113,13 +137,13 @@ QByteArray writePathBlock(Scene& scene)
     return hasPoints || hasTriangles ? block : QByteArray();
 }
 
-void restorePathBlock(const QByteArray& block, Scene& scene)
+void restorePathBlock(const QByteArray& block, Scene& scene, const zeb::history::NewNames& names)
 {
     const SceneLocker lock(&scene, SceneLocker::LOCK_SCENE);
     Halves halves;
     ElementHandle current;
     bool isRefused = false;
-    QXmlStreamReader reader(block);
+    QXmlStreamReader reader(names.isEmpty() ? block : withNewNames(block, names));
     while (!reader.atEnd() && !isRefused) {
         if (reader.readNext() != QXmlStreamReader::StartElement)
             continue;

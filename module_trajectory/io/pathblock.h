@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QByteArray>
+#include "module_history/savepoint.h"
 
 namespace zeb::scene {
 class Scene;
@@ -11,7 +11,7 @@ namespace zeb::trajectory {
 /// The points and triangles of the scene's two paths, as XML. Empty when there are none.
 QByteArray writePathBlock(zeb::scene::Scene& scene);
 /// Replaces both paths by those of the block. A path stays, with a warning, when the block is damaged or when the
-/// parent of its replacement has gone.
-void restorePathBlock(const QByteArray& block, zeb::scene::Scene& scene);
+/// parent of its replacement has gone. Elements may have got new names since.
+void restorePathBlock(const QByteArray& block, zeb::scene::Scene& scene, const zeb::history::NewNames& names);
 
 } // namespace zeb::trajectory

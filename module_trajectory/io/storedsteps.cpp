@@ -43,7 +43,7 @@ struct TimeStep
 {
     int t = 0;
     Step step = readCoordinates<Step>({});
-    ElementMatrixMap matrices;
+    Poses matrices;
     bool isProperMotion = false;
 };
 
@@ -56,7 +56,7 @@ TimeStep<Step> readTimeStep(QXmlStreamReader& reader, ElementFinder& elements)
         if (reader.name() == QLatin1String(Block<Step>::StepTag))
             read.step = readCoordinates<Step>(reader.attributes());
         else if (reader.name() == QLatin1String("elementmatrices"))
-            read.matrices = XMLTools::readElementMatrices(&reader, elements);
+            read.matrices = XMLTools::readElementPoses(&reader, elements);
         else if (reader.name() == QLatin1String("propermotioninfo"))
             read.isProperMotion = reader.attributes().value("haspm") == QLatin1String("1");
     }

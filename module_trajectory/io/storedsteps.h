@@ -12,7 +12,7 @@ template <class Step>
 struct StoredSteps
 {
     std::deque<Step> steps;
-    std::deque<ElementMatrixMap> matrices;
+    std::deque<Poses> matrices;
     std::deque<bool> isProperMotion;
     DeltaMap deltas;
 

@@ -1,9 +1,6 @@
 #include "module_trajectory/io/xmltools.h"
 
 #include "kernel/log/warn.h"
-#include "module_scene/io/xmlvalues.h"
-
-using zeb::math::Matrix4;
 
 namespace zeb::trajectory {
 
@@ -25,7 +22,7 @@ ElementHandle ElementFinder::find(const QString& name)
 {
     const auto [known, isNew] = m_Known.try_emplace(name);
     if (isNew && mp_Root)
-        known->second = mp_Root->findChildWithName(name, true);
+        known->second = mp_Root->findChildWithName(m_NewNames.value(name, name), true);
     if (isNew && !known->second)
         warn(QString("Element (%1) is not part of the given tree").arg(name));
     return known->second;
@@ -43,31 +40,32 @@ void XMLTools::writeElementMatrices(QXmlStreamWriter* writer, const ElementMatri
     writer->writeEndElement();
 }
 
-XMLTools::NamedMatrices XMLTools::readElementMatrices(QXmlStreamReader* reader)
+void XMLTools::writeElementPoses(QXmlStreamWriter* writer, const Poses* poses)
 {
-    NamedMatrices matrices;
+    writer->writeStartElement(Block);
+    for (const auto& [name, pose] : sortByName(*poses))
+        zeb::scene::xml::writePose(*writer, name, pose);
+    writer->writeEndElement();
+}
+
+XMLTools::NamedPoses XMLTools::readElementMatrices(QXmlStreamReader* reader)
+{
+    NamedPoses poses;
     if (reader->name() != Block) {
         warn("Could not read elementmatrices (not found)!");
-        return matrices;
+        return poses;
     }
-    QString name;
-    Matrix4 matrix;
     while (!reader->atEnd()) {
         reader->readNext();
         if (reader->isEndElement() && reader->name() == Block)
             break;
-        if (reader->isEndElement() && reader->name() == Entry)
-            matrices.emplace(name, matrix);
-        if (!reader->isStartElement())
+        if (!reader->isStartElement() || reader->name() != Entry)
             continue;
-        if (reader->name() == Entry) {
-            name = readName(reader->attributes());
-            matrix = Matrix4::createIdentity();
-        } else if (reader->name() == QLatin1String("column")) {
-            zeb::scene::xml::readColumn(reader->attributes(), matrix);
-        }
+        const QString name = readName(reader->attributes());
+        if (const auto pose = zeb::scene::xml::readPose(*reader))
+            poses.emplace(name, *pose);
     }
-    return matrices;
+    return poses;
 }
 
 ElementMatrixMap XMLTools::readElementMatrices(QXmlStreamReader* reader, const zeb::scene::SceneElement* root)
@@ -79,10 +77,19 @@ ElementMatrixMap XMLTools::readElementMatrices(QXmlStreamReader* reader, const z
 ElementMatrixMap XMLTools::readElementMatrices(QXmlStreamReader* reader, ElementFinder& elements)
 {
     ElementMatrixMap matrices;
-    for (const auto& [name, matrix] : readElementMatrices(reader))
+    for (const auto& [name, pose] : readElementMatrices(reader))
         if (const ElementHandle element = elements.find(name))
-            matrices.emplace(element, matrix);
+            matrices.emplace(element, pose.transform);
     return matrices;
+}
+
+Poses XMLTools::readElementPoses(QXmlStreamReader* reader, ElementFinder& elements)
+{
+    Poses poses;
+    for (const auto& [name, pose] : readElementMatrices(reader))
+        if (const ElementHandle element = elements.find(name))
+            poses.emplace(element, pose.getFor(*element));
+    return poses;
 }
 
 } // namespace zeb::trajectory

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "module_history/savepoint.h"
+#include "module_scene/io/xmlvalues.h"
 #include "module_trajectory/results/steptypes.h"
 
 class QXmlStreamReader;
@@ -22,8 +24,9 @@ std::multimap<QString, typename Map::mapped_type> sortByName(const Map& byElemen
 class ElementFinder
 {
 public:
-    explicit ElementFinder(const zeb::scene::SceneElement* root)
+    explicit ElementFinder(const zeb::scene::SceneElement* root, const zeb::history::NewNames& names = {})
         : mp_Root(root)
+        , m_NewNames(names)
     {
     }
 
@@ -32,25 +35,29 @@ public:
 
 private:
     const zeb::scene::SceneElement* mp_Root;
+    const zeb::history::NewNames m_NewNames;
     std::map<QString, ElementHandle> m_Known;
 };
 
 /// The block "elementmatrices", in which files keep a matrix for each of several elements, by name and to the bit.
+/// Where these are the elements' own transforms, their origins stand beside them.
 class XMLTools
 {
 public:
-    using NamedMatrices = std::map<QString, zeb::math::Matrix4>;
+    using NamedPoses = std::map<QString, zeb::scene::xml::StoredPose>;
 
     XMLTools() = delete;
 
     static void writeElementMatrices(QXmlStreamWriter* writer, const ElementMatrixMap* matrices);
+    static void writeElementPoses(QXmlStreamWriter* writer, const Poses* poses);
 
     /// From the block's start tag to its end tag. Elsewhere they warn and read nothing.
-    static NamedMatrices readElementMatrices(QXmlStreamReader* reader);
+    static NamedPoses readElementMatrices(QXmlStreamReader* reader);
     /// Names that no element below the root has are left out, with a warning.
     static ElementMatrixMap readElementMatrices(QXmlStreamReader* reader, const zeb::scene::SceneElement* root);
     /// The same, for a file with many blocks.
     static ElementMatrixMap readElementMatrices(QXmlStreamReader* reader, ElementFinder& elements);
+    static Poses readElementPoses(QXmlStreamReader* reader, ElementFinder& elements);
 };
 
 } // namespace zeb::trajectory

@@ -2,9 +2,8 @@
 
 namespace zeb::trajectory {
 
-void AdvancedTrajectoryInfo::setTrianglesAndMatrices(std::deque<ResultTriangle> triangles,
-                                                     std::deque<ElementMatrixMap> matrices, const DeltaMap& deltas,
-                                                     std::deque<bool> isProperMotion)
+void AdvancedTrajectoryInfo::setTrianglesAndMatrices(std::deque<ResultTriangle> triangles, std::deque<Poses> matrices,
+                                                     const DeltaMap& deltas, std::deque<bool> isProperMotion)
 {
     setSteps(std::move(triangles), std::move(matrices), deltas, std::move(isProperMotion));
 }
@@ -12,9 +11,9 @@ void AdvancedTrajectoryInfo::setTrianglesAndMatrices(std::deque<ResultTriangle> 
 void AdvancedTrajectoryInfo::setTrianglesAndMatrices(const std::deque<zeb::math::Matrix4>& matrices,
                                                      std::deque<ResultTriangle> triangles, const ElementHandle& element)
 {
-    std::deque<ElementMatrixMap> maps;
+    std::deque<Poses> maps;
     for (const zeb::math::Matrix4& matrix : matrices)
-        maps.push_back({{element, matrix}});
+        maps.push_back({{element, {matrix, element->getOrigin()}}});
     setTrianglesAndMatrices(std::move(triangles), std::move(maps), {}, std::deque<bool>(matrices.size(), false));
 }
 

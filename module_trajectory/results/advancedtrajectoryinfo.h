@@ -11,7 +11,7 @@ class AdvancedTrajectoryInfo : public StepResult<ResultTriangle>
 public:
     StepList<ResultTriangle> getTriangles() const { return getSnapshot().steps; }
 
-    void setTrianglesAndMatrices(std::deque<ResultTriangle> triangles, std::deque<ElementMatrixMap> matrices,
+    void setTrianglesAndMatrices(std::deque<ResultTriangle> triangles, std::deque<Poses> matrices,
                                  const DeltaMap& deltas, std::deque<bool> isProperMotion);
     /// The way of one element, without proper motion.
     void setTrianglesAndMatrices(const std::deque<zeb::math::Matrix4>& matrices, std::deque<ResultTriangle> triangles,

@@ -3,11 +3,12 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/event/listen.h"
 #include "module_collision/collisionevents.h"
-#include "module_scene/tree/enclosure.h"
+#include "module_trajectory/elements/poses.h"
 #include "module_trajectory/trajectoryevents.h"
 
+#include <optional>
+
 using zeb::main::Event;
-using zeb::math::Matrix4;
 using zeb::math::Vector4;
 
 namespace zeb::trajectory {
@@ -34,10 +35,12 @@ void scale(ResultTriangle& triangle, double factor)
         scaleCleanly(&triangle(0, corner), factor);
 }
 
-void scale(ElementMatrixMap& transforms, double factor)
+void scale(Poses& poses, double factor)
 {
-    for (auto& [element, transform] : transforms)
-        scaleCleanly(&transform(0, 3), factor);
+    for (auto& [element, pose] : poses) {
+        scaleCleanly(&pose.transform(0, 3), factor);
+        scaleCleanly(&pose.origin(0, 3), factor);
+    }
 }
 
 template <class T>
@@ -49,29 +52,19 @@ StepList<T> scaled(const StepList<T>& list, double factor)
     return values;
 }
 
-/// False when there is nothing to move.
-bool placeAtStep(const ResultSnapshot<Vector4>& result, unsigned long position)
+/// Where the elements go at that step; nothing when the result has none to move.
+std::optional<Poses> findPoses(const ResultSnapshot<Vector4>& result, unsigned long position)
 {
     if (!result.element)
-        return false;
-    if (position < result.matrices.size()) {
-        placeElements(result.matrices[position]);
-        return true;
-    }
-    const Matrix4 present = result.element->getTransformMatrix();
-    Matrix4 transform = present;
-    std::copy_n(result.steps[position].data(), 4, &transform(0, 3));
-    if (transform != present) {
-        result.element->setTransformMatrix(transform);
-        zeb::scene::refitAround(result.element->getParentSceneElement());
-    }
-    return true;
+        return std::nullopt;
+    if (position < result.matrices.size())
+        return result.matrices[position];
+    return zeb::scene::trajectory::getPosesAt(*result.element, result.steps[position]);
 }
 
-bool placeAtStep(const ResultSnapshot<ResultTriangle>& result, unsigned long position)
+std::optional<Poses> findPoses(const ResultSnapshot<ResultTriangle>& result, unsigned long position)
 {
-    placeElements(result.matrices[position]);
-    return true;
+    return result.matrices[position];
 }
 
 } // namespace
@@ -109,8 +102,8 @@ void StepResult<Step>::setLambda(double lambda)
 }
 
 template <class Step>
-void StepResult<Step>::setSteps(const StepList<Step>& steps, const StepList<ElementMatrixMap>& matrices,
-                                const DeltaMap& deltas, const StepList<bool>& isProperMotion)
+void StepResult<Step>::setSteps(const StepList<Step>& steps, const StepList<Poses>& matrices, const DeltaMap& deltas,
+                                const StepList<bool>& isProperMotion)
 {
     change([&](Snapshot& state) {
         state.steps = steps;
@@ -135,8 +128,13 @@ template <class Step>
 void StepResult<Step>::showPosition(unsigned long position)
 {
     const Snapshot before = storePosition(position);
-    if (position < before.getNumberOfSteps() && placeAtStep(before, position))
-        announcePosition(position);
+    if (position >= before.getNumberOfSteps())
+        return;
+    const std::optional<Poses> poses = findPoses(before, position);
+    if (!poses)
+        return;
+    zeb::scene::lookAtPoses(*poses, &zeb::scene::trajectory::areAnyStoredPosesTaken);
+    announcePosition(position);
 }
 
 template <class Step>

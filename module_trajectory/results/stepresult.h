@@ -12,7 +12,7 @@ struct ResultSnapshot
     static constexpr bool HasPoints = std::is_same_v<Step, zeb::math::Vector4>;
 
     StepList<Step> steps;
-    StepList<ElementMatrixMap> matrices;
+    StepList<Poses> matrices;
     StepList<bool> isProperMotion;
     DeltaMap deltas;
     /// What moved along the points; the advanced result has none.
@@ -41,7 +41,7 @@ public:
     unsigned long getPointsEvent() const final;
     unsigned long getPositionEvent() const final;
     std::size_t getNumberOfSteps() const final { return getSnapshot().getNumberOfSteps(); }
-    StepList<ElementMatrixMap> getMatrixMapList() const final { return getSnapshot().matrices; }
+    StepList<Poses> getMatrixMapList() const final { return getSnapshot().matrices; }
     StepList<bool> getIsProperMotion() const final { return getSnapshot().isProperMotion; }
     DeltaMap getDeltaMap() const final { return getSnapshot().deltas; }
     double getLambda() const final { return getSnapshot().lambda; }
@@ -55,7 +55,7 @@ protected:
     StepResult();
 
     /// Announced. The first step becomes the current one, and the scene is not moved.
-    void setSteps(const StepList<Step>& steps, const StepList<ElementMatrixMap>& matrices, const DeltaMap& deltas,
+    void setSteps(const StepList<Step>& steps, const StepList<Poses>& matrices, const DeltaMap& deltas,
                   const StepList<bool>& isProperMotion);
 
     /// Has the function change the state, and returns the former one. With that its handles end outside the lock.

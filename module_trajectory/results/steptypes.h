@@ -1,6 +1,7 @@
 #pragma once
 
 #include "module_collision/groups/collisionmaps.h"
+#include "module_scene/tree/pose.h"
 
 namespace zeb::trajectory {
 
@@ -8,6 +9,7 @@ using zeb::collision::ElementHandle;
 using zeb::collision::ElementMatrixMap;
 using zeb::collision::ElementSet;
 using zeb::collision::GroupBindingMap;
+using zeb::scene::Poses;
 
 /// A step of the triangle path: its columns are the points joint one, joint two and apex.
 using ResultTriangle = zeb::math::Matrix<double, 4, 3>;

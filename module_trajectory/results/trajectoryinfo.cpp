@@ -24,7 +24,7 @@ void TrajectoryInfo::setPoints(std::deque<Vector4> points)
     setSteps(std::move(points), {}, {}, std::move(isProperMotion));
 }
 
-void TrajectoryInfo::setPointsAndMatricies(std::deque<Vector4> points, std::deque<ElementMatrixMap> matrices,
+void TrajectoryInfo::setPointsAndMatricies(std::deque<Vector4> points, std::deque<Poses> matrices,
                                            const DeltaMap& deltas, std::deque<bool> isProperMotion)
 {
     const std::size_t count = points.size();

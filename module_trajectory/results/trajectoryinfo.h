@@ -17,7 +17,7 @@ public:
     /// Drops matrices and deltas; element and lambda stay.
     void setPoints(std::deque<zeb::math::Vector4> points);
     /// Lists of unequal length are an error, and reset the result.
-    void setPointsAndMatricies(std::deque<zeb::math::Vector4> points, std::deque<ElementMatrixMap> matrices,
+    void setPointsAndMatricies(std::deque<zeb::math::Vector4> points, std::deque<Poses> matrices,
                                const DeltaMap& deltas, std::deque<bool> isProperMotion);
 };
 

@@ -26,8 +26,8 @@ public:
 
     /// Of the points, or in the advanced result of the matrix maps.
     virtual std::size_t getNumberOfSteps() const = 0;
-    /// For each step the elements' own transforms; none when only points are known.
-    virtual StepList<ElementMatrixMap> getMatrixMapList() const = 0;
+    /// For each step the elements' poses; none when only points are known.
+    virtual StepList<Poses> getMatrixMapList() const = 0;
     virtual StepList<bool> getIsProperMotion() const = 0;
     virtual DeltaMap getDeltaMap() const = 0;
     /// Whether proper motion has left no element displaced.
@@ -54,9 +54,5 @@ protected:
     void announcePoints() const;
     void announcePosition(unsigned long position) const;
 };
-
-/// Gives the elements these transforms. Groups are not placed; those given, and those around the others, follow their
-/// members.
-void placeElements(const ElementMatrixMap& transforms);
 
 } // namespace zeb::trajectory

@@ -231,7 +231,7 @@ TEST_F(Docks, ARunBeginsAtItsStartWhateverIsShownDuringItsSavepoint)
     m_Advanced.lambda->setText("1");
     m_Advanced.start->click();
     EXPECT_SOON(result.getNumberOfSteps(), 5u);
-    EXPECT_NEAR(result.getMatrixMapList()[0].at(find("cube"))(2, 3), 0, 1e-9);
+    EXPECT_NEAR(result.getMatrixMapList()[0].at(find("cube")).transform(2, 3), 0, 1e-9);
 }
 
 TEST_F(Docks, EntriesShowTheModeAndTheVisibilityOfTheResult)
@@ -330,7 +330,7 @@ TEST_F(Playback, MovesNothingOnceStartIsPressed)
     m_Advanced.lambda->setText("1");
     m_Advanced.start->click();
     EXPECT_SOON(result.getNumberOfSteps(), 5u);
-    EXPECT_NEAR(result.getMatrixMapList()[0].at(find("cube"))(2, 3), 0, 1e-9);
+    EXPECT_NEAR(result.getMatrixMapList()[0].at(find("cube")).transform(2, 3), 0, 1e-9);
 }
 
 TEST_F(Playback, RestsWhileTheSceneIsStoredOrSearched)

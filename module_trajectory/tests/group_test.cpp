@@ -4,6 +4,7 @@
 #include "kernel/main/running/commandprocessor.h"
 #include "kernel/main/running/macrorecorder.h"
 #include "module_scene/tests/mouse.h"
+#include "module_scene/tree/modelplacement.h"
 #include "module_scene/view/scenepanel.h"
 
 #include <QCheckBox>
@@ -102,6 +103,18 @@ TEST_F(Group, MovesAndTurnsAsOneWithUndo)
     EXPECT_THAT(takeConsole(), testing::Not(HasSubstr("start")));
 }
 
+TEST_F(Group, UndoAndRedoLeaveAModelThatHasJoinedSince)
+{
+    runAll({"translate(TrajectoryGroup,0,0,3,0)", "addchild(TrajectoryGroup,[sheet])"});
+    const std::vector<double> joined = placeOf("sheet");
+    runAll({"undo"});
+    EXPECT_THAT(placeOf("twin"), areNear({10, 0, 0}));
+    EXPECT_EQ(placeOf("sheet"), joined);
+    runAll({"redo"});
+    EXPECT_THAT(placeOf("twin"), areNear({10, 0, 3}));
+    EXPECT_EQ(placeOf("sheet"), joined);
+}
+
 TEST_F(Group, MovesAMemberOnceThatIsSelectedWithIt)
 {
     runAll({"selectsceneelements([TrajectoryGroup,cube])", "translate(0,0,1,0)",
@@ -158,6 +171,17 @@ TEST_F(Group, FollowsTheScaleOfTheScene)
     runAll({"upgradescene"});
     EXPECT_THAT(placeOf("twin"), areNear({10 * factor, 0, 0}));
     EXPECT_THAT(placeOf("TrajectoryGroup"), areNear({5 * factor, 0, 0}));
+
+    // Not every mesh has its middle at its origin.
+    m_Scene->addElement(new SceneVCGModel(makeMesh({{0, 0, 0}, {9, 0, 0}, {0, 9, 0}}, {{0, 1, 2}}), "corner"));
+    runAll({"addchild(TrajectoryGroup,[corner])"});
+    const double before = m_Scene->getGlobalScalingFactor();
+    const auto others = m_Scene->getElementList();
+    addBlock(*m_Scene, "larger", 300, 400, 0);
+    zeb::scene::rescalePositions(others, m_Scene->getGlobalScalingFactor() / before);
+    const std::vector<double> place = placeOf("TrajectoryGroup");
+    group().refit();
+    EXPECT_THAT(placeOf("TrajectoryGroup"), areNear(place));
 }
 
 TEST_F(Group, PassesOnTheLooksOfItsFirstModel)
@@ -179,6 +203,15 @@ TEST_F(Group, PassesOnTheLooksOfItsFirstModel)
     EXPECT_EQ(model("sheet").getModelColor(), Qt::yellow);
     group().setVisible(false);
     EXPECT_FALSE(model("sheet").isVisible());
+}
+
+TEST_F(Group, LeavesTheModelsOfTheSceneInTheirOrder)
+{
+    const auto getNames = [this] { return namesOf(m_Scene->getSceneElementsOfType(SceneVCGModel::TypeName)); };
+    addBlock(*m_Scene, "late", 2, 2, 2);
+    const auto before = getNames();
+    ASSERT_TRUE(save("a.zebproject") && load("a.zebproject"));
+    EXPECT_EQ(getNames(), before);
 }
 
 TEST_F(Group, KeepsWhatIsTypedIntoItsPanel)

@@ -73,7 +73,7 @@ TEST_F(PathDrawing, EveryNthResultTriangleIsDrawnAndThePresentOne)
             std::copy_n(std::array{10.0 * i + (corner == 1) * 8, 3 + (corner == 2) * 8.0, 5.0, 1.0}.data(), 4,
                         &triangles[i](0, corner));
     AdvancedTrajectoryInfo& result = *TrajectoryHandler::getInstance()->getAdvancedTrajectoryInfo();
-    result.setTrianglesAndMatrices(triangles, std::deque<ElementMatrixMap>(4), {}, {false, true});
+    result.setTrianglesAndMatrices(triangles, std::deque<Poses>(4), {}, {false, true});
     EXPECT_EQ(count(ProperMotionStep), 0);
     const int widthOfThree = findPixels(Step).first.width();
     setProjectSetting("settings/resulttriangles", 3);

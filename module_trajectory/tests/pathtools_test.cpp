@@ -66,7 +66,7 @@ struct PathTools : PathToolsTest
 {
     double recordedHeight(std::size_t n, const QString& model = "cube") const
     {
-        return triangle(n).getElementMatrices().at(find(model))(2, 3);
+        return triangle(n).getElementMatrices().at(find(model)).transform(2, 3);
     }
 
     void select(const QStringList& names)
@@ -109,7 +109,7 @@ struct PathTools : PathToolsTest
     {
         std::vector<double> heights;
         for (const auto& step : m_Results.getAdvancedTrajectoryInfo()->getMatrixMapList())
-            heights.push_back(step.at(find("cube"))(2, 3) / toSceneLength(*m_Scene, 1));
+            heights.push_back(step.at(find("cube")).transform(2, 3) / toSceneLength(*m_Scene, 1));
         return heights;
     }
 
@@ -293,7 +293,7 @@ TEST_F(PathTools, TheEntryTakesTheTriangleOfThePresentStep)
     layOutTriangles();
     ResultTriangle step;
     step(0, 1) = step(1, 2) = 7;
-    const ElementMatrixMap poses{{find("cube"), Matrix4::createIdentity()}};
+    const Poses poses{{find("cube"), {}}};
     AdvancedTrajectoryInfo& result = *m_Results.getAdvancedTrajectoryInfo();
     result.setTrianglesAndMatrices({step, step, step}, {poses, poses, poses}, {}, {false, false, true});
     result.setPosition(1);

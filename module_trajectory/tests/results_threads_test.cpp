@@ -1,3 +1,4 @@
+#include "kernel/main/command/undoredomanager.h"
 #include "module_collision/collisionevents.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
@@ -122,6 +123,26 @@ TEST_P(EitherResult, ShowsItsFirstStepWhenTheContactsGoThereAfterARun)
     EXPECT_EQ(xOf("cube"), 9) << "the same step was only announced again";
 }
 
+TEST_P(EitherResult, LeavesAPlacementByHandToUndoAndFillsNoHistory)
+{
+    deliver(GetParam(), 4);
+    find("cube")->translate(9, 0, 5);
+    find("cube")->setOrigin(Matrix4::createTranslation(0, 0, 1));
+    const auto byHand = getPose(*find("cube"));
+    zeb::main::UndoRedoManager::clear();
+    for (const unsigned long position : {1, 2, 3})
+        m_Result.setPosition(position);
+    EXPECT_EQ(find("cube")->getOrigin(), Matrix4::createIdentity());
+    zeb::main::UndoRedoManager::undo();
+    EXPECT_EQ(getPose(*find("cube")), byHand);
+    zeb::main::UndoRedoManager::redo();
+    EXPECT_EQ(xOf("cube"), 3);
+    m_Result.setPosition(1);
+    zeb::main::UndoRedoManager::undo();
+    EXPECT_EQ(getPose(*find("cube")), byHand);
+    EXPECT_FALSE(zeb::main::UndoRedoManager::canUndo());
+}
+
 TEST_P(EitherResult, LosesTheStepsThatTheContactsLose)
 {
     deliver(GetParam(), 4);
@@ -160,7 +181,7 @@ TEST_P(EitherResult, TakesAnotherScale)
     deliver(GetParam(), 2);
     const double factor = 2;
     EventManager::fireEvent(Event(RESCALE_DATA, &factor, m_Scene.get()));
-    const Matrix4 placed = m_Result.getMatrixMapList()[1].at(find("cube"));
+    const Matrix4 placed = m_Result.getMatrixMapList()[1].at(find("cube")).transform;
     EXPECT_EQ(placed, Matrix4::createTranslation(2, 0, 10) * Matrix4::createRotation(Vector4(0, 0, 1, 0), 1 / 3.0));
     EXPECT_EQ(m_Result.getDeltaMap().at(find("sheet")), Vector4(0.2, 0, 2 / 3.0, 1));
     if (GetParam() == Simple)
@@ -222,11 +243,12 @@ TEST_F(Results, GroupsAreUnitsAndFollowTheirMembers)
     EXPECT_EQ(byModel.at(find("cube")), byUnit.at(group));
     EXPECT_THAT(*byModel.at(below), ElementsAre(below));
 
-    placeElements({{group, Matrix4::createTranslation(50, 0, 0)}, {find("cube"), Matrix4::createTranslation(3, 0, 0)}});
+    zeb::scene::takePoses(
+        {{group, {Matrix4::createTranslation(50, 0, 0)}}, {find("cube"), {Matrix4::createTranslation(3, 0, 0)}}});
     EXPECT_EQ(xOf("cube"), 3);
     EXPECT_EQ(xOf(group->getName()), 3);
     // The step of a path that is older than the group.
-    placeElements({{find("cube"), Matrix4::createTranslation(4, 0, 0)}});
+    zeb::scene::takePoses({{find("cube"), {Matrix4::createTranslation(4, 0, 0)}}});
     EXPECT_EQ(xOf(group->getName()), 4);
 }
 

@@ -155,7 +155,7 @@ TEST_F(Storage, ASecondSaveIsTheSameWithATurnedGroupAndAnEmptiedDrawing)
 TEST_F(Storage, TheEntryHasItsLayout)
 {
     m_Simple.setSceneElement(find("cube").get());
-    m_Simple.setPointsAndMatricies({{0.1, 25.4, 1e-20, 1}}, {{{find("cube"), Matrix4::createTranslation(1, 2, 3)}}},
+    m_Simple.setPointsAndMatricies({{0.1, 25.4, 1e-20, 1}}, {{{find("cube"), {Matrix4::createTranslation(1, 2, 3)}}}},
                                    {{find("sheet"), {0, 0, 0.5, 1}}}, {true});
     save("a.zebproject");
     EXPECT_EQ(QString(readEntry(path("a.zebproject"), entries::Infos)).remove(QRegularExpression("\n *")).toStdString(),
@@ -163,7 +163,8 @@ TEST_F(Storage, TheEntryHasItsLayout)
               R"(<mode>0</mode><simpletrajectory><lambda>0.01</lambda><visible>1</visible>)"
               R"(<activeelement>cube</activeelement><timesteps points="1" elementmatrices="1"><timestep t="0">)"
               R"(<point x="0.100000000000000006" y="25.3999999999999986" z="9.99999999999999945e-21"/>)"
-              R"(<propermotioninfo haspm="1"/><elementmatrices><elementmatrix referencename="cube">)"
+              R"(<propermotioninfo haspm="1"/><elementmatrices>)"
+              R"(<elementmatrix referencename="cube" origin="1 0 0 0 0 1 0 0 0 0 1 0 0 0 0 1">)"
               R"(<column c="0" x="1" y="0" z="0" h="0"/><column c="1" x="0" y="1" z="0" h="0"/>)"
               R"(<column c="2" x="0" y="0" z="1" h="0"/><column c="3" x="1" y="2" z="3" h="1"/>)"
               R"(</elementmatrix></elementmatrices></timestep></timesteps><deltas count="1">)"
@@ -181,7 +182,8 @@ TEST_F(Storage, AbsurdCountsColumnsAndNumbersAreCut)
                           matrices + "</timestep><timestep t='-1'>" + matrices +
                           "</timestep></timesteps></simpletrajectory>"));
     EXPECT_THAT(m_Simple.getPoints(), ElementsAre(Vector4(0, 0, 0, 1), Vector4(1, 0, 0, 1)));
-    EXPECT_THAT(m_Simple.getMatrixMapList()[1], ElementsAre(Pair(find("cube"), Matrix4::createTranslation(4, 0, 0))));
+    EXPECT_THAT(m_Simple.getMatrixMapList()[1],
+                ElementsAre(Pair(find("cube"), zeb::scene::Pose{Matrix4::createTranslation(4, 0, 0)})));
     EXPECT_EQ(QString::fromStdString(takeConsole()).count("Element (gone) is not part of the given tree"), 1);
 }
 
@@ -229,7 +231,7 @@ TEST_F(Storage, OldEntriesAreRead)
     EXPECT_TRUE(loadEntries({{entries::Infos, infos}, {entries::Advanced, oldEntry(1, record)}}));
     EXPECT_EQ(m_Handler.getSelectedMode(), Advanced);
     EXPECT_EQ(m_Advanced.getLambda(), 2);
-    EXPECT_EQ(m_Advanced.getMatrixMapList()[0].at(find("cube"))(1, 3), 13);
+    EXPECT_EQ(m_Advanced.getMatrixMapList()[0].at(find("cube")).transform(1, 3), 13);
     EXPECT_EQ(m_Advanced.getTriangles()[0](2, 1), 22);
 
     record.resize(40);
@@ -256,7 +258,7 @@ TEST_F(Storage, AnOldTriangleGetsThePoseOfItsModel)
     reader.readNextStartElement();
     triangle->loadFrom(&reader, nullptr, m_Scene.get(), abort);
     loadEntries({});
-    EXPECT_EQ(triangle->getElementMatrices().at(find("cube"))(0, 3), 7);
+    EXPECT_EQ(triangle->getElementMatrices().at(find("cube")).transform(0, 3), 7);
     EXPECT_FALSE(triangle->getAssignedTransform());
 }
 
@@ -301,7 +303,7 @@ TEST_F(Storage, ASavepointBringsADeletedPathBackInItsOrder)
     EXPECT_EQ(m_Simple.getNumberOfSteps(), 2u);
 }
 
-TEST_F(Storage, ARestoredTrianglePathKeepsItsLimitsOrStays)
+TEST_F(Storage, ARestoredTrianglePathKeepsItsLimitsAndAModelThatHasGotANewName)
 {
     run("addscenetriangle(0,0,5,3,0,5,0,3,5,cube)");
     const auto first = SceneTrianglePath::find(*m_Scene)->getTriangles().front();
@@ -318,8 +320,9 @@ TEST_F(Storage, ARestoredTrianglePathKeepsItsLimitsOrStays)
 
     find("cube")->setName("other");
     run("restoresavepoint(kept,[trajectorypath])");
-    EXPECT_EQ(SceneTrianglePath::find(*m_Scene), restored);
-    EXPECT_THAT(takeConsole(), HasSubstr("its parent 'cube'"));
+    const auto renamed = SceneTrianglePath::find(*m_Scene);
+    EXPECT_EQ(renamed->getParentSceneElement(), find("other"));
+    EXPECT_EQ(renamed->getTriangles()[0]->getElementMatrices(), first->getElementMatrices());
 }
 
 TEST_F(Storage, PointsAreExportedAndImportedInTheUsersLengths)
