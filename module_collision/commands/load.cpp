@@ -109,8 +109,12 @@ void Load::loadGeneralCollision(QDataStream& stream)
     for (quint32 left = version > 1 ? reader.read<quint32>() : 0; left > 0 && reader.isOk(); --left) {
         QString model, entry;
         reader >> model >> entry;
-        if (const ElementHandle element = reader.isOk() ? findElement(model) : ElementHandle())
+        if (!reader.isOk())
+            return;
+        if (const ElementHandle element = findElement(model))
             m_EntryNames.emplace(element->getName(), entry);
+        else
+            m_IsComplete = false;
     }
 }
 

@@ -289,6 +289,8 @@ TEST_F(Storage, WhatDoesNotFitIsToldAndLeftOut)
     EXPECT_TRUE(loadEntries({{entries::General, looks + bytesOf(0)}}));
     EXPECT_FALSE(loadEntries({{entries::General, looks + bytesOf(1, QString("A"), QString("gone"))}}));
     EXPECT_THAT(takeConsole(), HasSubstr("lacks the contacts of A"));
+    EXPECT_FALSE(loadEntries({{entries::General, looks + bytesOf(1, QString("nobody"), QString("x"))}}));
+    EXPECT_THAT(takeConsole(), HasSubstr("name 'nobody'"));
 
     EXPECT_FALSE(loadEntries({{entries::General, bytesOf(3, 0.9)}}));
     EXPECT_THAT(takeConsole(), HasSubstr("Unknown version of general collision data"));
