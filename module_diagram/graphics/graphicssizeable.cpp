@@ -171,8 +171,16 @@ void GraphicsSizeable::dragHandle(int index, const QPointF& place)
             return;
     }
     const QRectF onPage = mapRectToItem(getPage(), box);
-    if (getPage()->boundingRect().contains(onPage))
-        mp_Target->setRect(onPage);
+    if (!getPage()->boundingRect().contains(onPage))
+        return;
+    mp_Target->setRect(QRectF(mp_Target->pos(), onPage.size()));
+    // Whatever size the target has taken, the edges opposite the handle stay.
+    QRectF taken(onPage.topLeft(), mp_Target->boundingRect().size());
+    if (BoxHandles[index].x < 0)
+        taken.moveRight(onPage.right());
+    if (BoxHandles[index].y < 0)
+        taken.moveBottom(onPage.bottom());
+    mp_Target->setRect(taken);
 }
 
 GraphicsPolygonSizeable::GraphicsPolygonSizeable(GraphicsElement* target)

@@ -238,8 +238,9 @@ TEST_F(DocumentsTest, AStrangersReportReachesNothingOutsideItAndRunsNoScript)
     }
     page += "<img>" + QByteArray("P6 32000 1000000 255 ").toBase64() + "</img>" +
             text(QString("<table><tr><td>").repeated(40) + "a") + text(QString("<div>").repeated(200'000)) +
-            text(QString(1'000'000, 'a')) + QString("<group>").repeated(5000) + QString("</group>").repeated(5000) +
-            "<rect x='1e30' y='inf' width='nan' height='1e38'/>";
+            text(QString(1'000'000, 'a')) + text("<table border='16777217'><tr><td colspan='20000'>a</table>") +
+            text("<p style='line-height: 100000000%'>a</p>") + QString("<group>").repeated(5000) +
+            QString("</group>").repeated(5000) + "<rect x='1e30' y='inf' width='nan' height='1e38'/>";
     const QString form = "<form version='0.1' xmlns:i='http://www.w3.org/2001/XMLSchema-instance' "
                          "i:noNamespaceSchemaLocation='http://127.0.0.1:%1/a'><page>%2</page></form>";
     loadContainers({createContainer(qCompress(form.arg(server.serverPort()).arg(page).toUtf8()))});

@@ -211,6 +211,8 @@ TEST_F(Editor, ATextKeepsAllItsLines)
     EXPECT_GT(text.getHeight(), height) << "words are wrapped";
     drag({27, 20 + text.getHeight()}, {62, 22});
     EXPECT_EQ(box(0), QRectF(20, 20, 40, height));
+    drag({22, 20}, {22, 30});
+    EXPECT_EQ(box(0), QRectF(20, 20, 40, height)) << "neither are lines lost nor is the text moved";
     text.setHeight(0);
     text.setBorderTop(2);
     text.setBorderLeft(5);
@@ -455,16 +457,19 @@ TEST_F(Editor, IsTheOnlyOneOfItsDocumentAndItsViewersFollow)
 
     // What nobody waits for comes without the focus.
     manager.showBehind("doc");
-    const auto* const viewer = main->findChild<gui::ReportViewer*>();
+    auto* const viewer = main->findChild<gui::ReportViewer*>();
     ASSERT_TRUE(viewer);
     EXPECT_EQ(QApplication::focusWidget(), focused);
     EXPECT_EQ(main->findChild<QMdiArea*>()->activeSubWindow(), mp_Editor->parentWidget());
     EXPECT_THAT(takeConsole(), HasSubstr("'doc' is ready"));
 
-    manager.show("doc");
-    manager.edit("doc");
-    EXPECT_EQ(findEditors().size(), 1);
-    EXPECT_EQ(QApplication::focusWidget(), focused);
+    const std::function<void()> ways[] = {[&] { manager.edit("doc"); }, [&] { viewer->editForm(); }};
+    for (const auto& edit : ways) {
+        manager.show("doc");
+        edit();
+        EXPECT_EQ(findEditors().size(), 1);
+        EXPECT_EQ(QApplication::focusWidget(), focused);
+    }
     mp_Editor->addPage();
     EXPECT_TRUE(mp_Editor->saveToProject());
     EXPECT_EQ(viewer->getForm()->getPages().size(), 2u);
