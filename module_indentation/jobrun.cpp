@@ -5,13 +5,17 @@
 #include "kernel/main/overseer.h"
 #include "kernel/main/running/commandprocessor.h"
 #include "kernel/main/threads/waitpoint.h"
+#include "kernel/util/workerdelegate.h"
 #include "module_history/commands/createsavepoint.h"
 #include "module_history/historyhandler.h"
 #include "module_indentation/gridmanager.h"
 #include "module_indentation/indentationevents.h"
 #include "module_scene/tree/scenelocker.h"
 
+#include <QApplication>
 #include <QDateTime>
+#include <QPointer>
+#include <QWidget>
 
 using namespace zeb::main;
 using zeb::commands::history::CreateSavepoint;
@@ -94,8 +98,14 @@ void JobRun::updateProcessed(int percent) const
 void JobRun::showResults(GridJob& job) const
 {
     // Who stopped the run to change the scene will do so.
-    if (!(isStopped() && CalculationBarrier::isAnyStanding()))
+    if (isStopped() && CalculationBarrier::isAnyStanding())
+        return;
+    zeb::util::runOnApplicationThread([&job] {
+        const QPointer<QWidget> typedInto = QApplication::focusWidget();
         job.showResults();
+        if (typedInto)
+            typedInto->setFocus();
+    });
 }
 
 void JobRun::letOthersStore()

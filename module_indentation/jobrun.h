@@ -30,7 +30,8 @@ public:
     /// Whether the command was stopped, or the elements have gone: any thread.
     bool isStopped() const;
     void updateProcessed(int percent) const;
-    /// Opens the results of a job that it has brought, unless somebody is about to take the job away.
+    /// Opens the results of a job that it has brought, unless somebody is about to take the job away. What is being
+    /// typed elsewhere goes on.
     void showResults(GridJob& job) const;
     /// While somebody waits to store the project, gives everything back until that is done.
     void letOthersStore();

@@ -1,6 +1,7 @@
 // The list of jobs, the results of one, and the setup of a new one.
 
 #include "kernel/main/form/parameterform.h"
+#include "kernel/main/window/commandinput.h"
 #include "module_indentation/commands/startindentation.h"
 #include "module_indentation/elements/scenegrid.h"
 #include "module_indentation/gui/gridjobmainwidget.h"
@@ -69,6 +70,16 @@ struct PanelsTest : JobTest
 };
 
 } // namespace
+
+TEST_F(PanelsTest, ResultsThatArriveLeaveTheKeyboardWhereItIs)
+{
+    QApplication::setActiveWindow(Overseer::getMainWindow());
+    auto* const input = Overseer::getMainWindow()->findChild<zeb::main::CommandInput*>();
+    input->setFocus();
+    ASSERT_TRUE(run("startindentation([plate,tile],1,5,5,90,90,90,90,[0,0,1],16,30,0.25,1,10,0,10)"));
+    EXPECT_TRUE(Overseer::getMainWindow()->findChild<GridJobMainWidget*>()->isVisible());
+    EXPECT_TRUE(input->hasFocus());
+}
 
 TEST_F(PanelsTest, ResultsAreListedBySizeInTheUnitsOfTheUser)
 {
