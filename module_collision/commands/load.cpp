@@ -51,6 +51,7 @@ void Load::execute()
     updateText(QObject::tr("Loading overlay colors"));
     readEntry(entries::OverlayColors, [this](QDataStream& stream) { loadOverlayColors(stream); });
     readEntry(entries::CurrentStep, [this](QDataStream& stream) { loadCurrentStep(stream); });
+    readEntry(entries::NextNumbers, [this](QDataStream& stream) { loadNextNumbers(stream); });
     updateProcessed(100);
     if (!m_IsComplete)
         throw zeb::Exception(QObject::tr("Only a part of the collision data was loaded"), Source, __LINE__, __func__);
@@ -183,6 +184,21 @@ void Load::loadCurrentStep(QDataStream& stream)
     const quint32 step = reader.read<quint32>();
     if (reader.isOk())
         m_Result.currentStep = step;
+}
+
+/// Older files have none, and the next group then comes after all that are there.
+void Load::loadNextNumbers(QDataStream& stream)
+{
+    BoundedReader reader(stream);
+    for (quint32 left = reader.read<quint32>(); left > 0; --left) {
+        const QString name = reader.read<QString>();
+        const qint64 number = reader.read<qint64>();
+        if (!reader.isOk())
+            return;
+        // The counter must have room to go on.
+        if (StoredContacts::Model* const stored = findStored(findElement(name)))
+            stored->entry.freeID = qBound<qint64>(0, number, LONG_MAX / 2);
+    }
 }
 
 } // namespace zeb::commands::collision

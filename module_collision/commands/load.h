@@ -48,6 +48,7 @@ private:
     void loadComments(QDataStream& stream);
     void loadOverlayColors(QDataStream& stream);
     void loadCurrentStep(QDataStream& stream);
+    void loadNextNumbers(QDataStream& stream);
 
     const zeb::collision::ElementHandle m_Root;
     zeb::collision::StoredContacts& m_Result;

@@ -42,6 +42,13 @@ void saveOverlayColors(QDataStream& stream, const CollisionGroupsMap& all)
     }
 }
 
+void saveNextNumbers(QDataStream& stream, const CollisionGroupsMap& all)
+{
+    stream << qint32(all.size());
+    for (const auto& [model, groups] : all)
+        stream << model->getName() << qint64(groups->getGroupNameCounter());
+}
+
 void saveGeneralCollision(QDataStream& stream, const DisplayValues& values, const EntryNames& names)
 {
     stream << entries::GeneralVersion << values.alpha << qint32(values.gradientSteps)
@@ -95,6 +102,7 @@ void Save::execute()
              [&](QDataStream& stream) { saveGeneralCollision(stream, m_Handler.getDisplayValues(), names); });
     const unsigned long step = m_Handler.findStepToShow(m_Handler.getCurrentCollisionTimeT());
     addEntry(entries::CurrentStep, [step](QDataStream& stream) { stream << qint32(step); });
+    addEntry(entries::NextNumbers, [&](QDataStream& stream) { saveNextNumbers(stream, all); });
 }
 
 } // namespace zeb::commands::collision

@@ -11,6 +11,7 @@ constexpr char Comments[] = "collision/comments.bin";
 constexpr char OverlayColors[] = "collision/overlaycolors.bin";
 constexpr char General[] = "collision/generalcollisiondata.bin";
 constexpr char CurrentStep[] = "collision/currentstep.bin";
+constexpr char NextNumbers[] = "collision/nextnumbers.bin";
 
 /// Texts, colours and numbers look the same in all later versions of the stream.
 constexpr int StreamVersion = QDataStream::Qt_4_6;

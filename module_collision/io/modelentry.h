@@ -13,7 +13,7 @@ struct ModelEntry
     std::vector<GroupList> steps;
     /// Whether the contacts are drawn, when the entry has told.
     std::optional<bool> visible;
-    /// Above every ID and every name that is a number.
+    /// Above every ID and every name that is a number, unless the archive tells the number of the next new group.
     long freeID = 0;
     /// Old versions did not keep the steps in order.
     bool needsSorting = false;

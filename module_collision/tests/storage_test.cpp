@@ -84,6 +84,8 @@ protected:
         group.setNormalInverted(true);
         stepOf(m_B, 0)[0]->setRightAligned(true);
         groupsOf(m_A).addGroupFromFaces(facesOf(m_A, {18, 19}), 1);
+        // As after groups that have gone.
+        groupsOf(m_A).setGroupNameCounter(8);
         drawingOf(m_B)->setVisible(false);
         m_Handler->setComment(1, "second");
         setLooks(0.29, 3, true, Qt::yellow);
@@ -110,7 +112,7 @@ protected:
         out << qSetRealNumberPrecision(17) << values.alpha << values.gradientSteps << values.showDistanceField
             << values.gradient.getStopColor(0) << m_Handler->getComments() << m_Handler->getCurrentCollisionTimeT();
         for (const ModelHandle& plate : {m_A, m_B}) {
-            out << drawingOf(plate)->isVisible();
+            out << drawingOf(plate)->isVisible() << groupsOf(plate).getGroupNameCounter();
             for (unsigned long t = 0; t < groupsOf(plate).getCollisionTimes(); ++t) {
                 out << "\n" << groupsOf(plate).getOverlayColorTimeT(t);
                 for (const CollisionGroup* group : stepOf(plate, t))
@@ -147,7 +149,7 @@ TEST_F(Storage, EverythingComesBackFromTheProject)
     EXPECT_TRUE(canSave());
 
     move("translate(B,-62,0,0,0)");
-    EXPECT_THAT(namesOf(stepOf(m_A, 3)), ElementsAre("3"));
+    EXPECT_THAT(namesOf(stepOf(m_A, 3)), ElementsAre("8"));
 }
 
 TEST_F(Storage, EverythingComesBackFromASavepoint)
@@ -255,6 +257,7 @@ TEST_F(Storage, AnAbsurdNumberAnywhereDoesNoHarm)
                        {entries::Comments, bytesOf(1, 0, QString("c"))},
                        {entries::OverlayColors, bytesOf(1, QString("A"), 2, QColor(Qt::blue), QColor(Qt::blue))},
                        {entries::CurrentStep, bytesOf(1)},
+                       {entries::NextNumbers, bytesOf(1, QString("A"), qint64(3))},
                        {entries::General,
                         bytesOf(2, 0.5, 1, qint16(1), 0.2, m_Handler->getGradient(), 1, QString("A"), QString("x"))}};
     ASSERT_TRUE(loadEntries(good));
