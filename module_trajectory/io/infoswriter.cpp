@@ -1,6 +1,7 @@
 #include "module_trajectory/io/infoswriter.h"
 
 #include "module_scene/io/xmlvalues.h"
+#include "module_scene/tree/scene.h"
 #include "module_trajectory/drawnresult.h"
 #include "module_trajectory/io/entrynames.h"
 #include "module_trajectory/io/xmltools.h"
@@ -57,16 +58,28 @@ void writeDeltas(QXmlStreamWriter& writer, const DeltaMap& deltas)
 }
 
 template <class Step>
+void writeLambda(QXmlStreamWriter& writer, const ResultSnapshot<Step>& result)
+{
+    writer.writeTextElement("lambda", QString::number(result.lambda));
+}
+
+template <class Step>
+void writeMover(QXmlStreamWriter& writer, const ResultSnapshot<Step>& result)
+{
+    if (result.element && zeb::scene::_GlobalScene()->isExisting(result.element.get()))
+        writer.writeTextElement("activeelement", result.element->getName());
+}
+
+template <class Step>
 void writeBlock(QXmlStreamWriter& writer, const ResultSnapshot<Step>& result)
 {
     if (result.isEmpty())
         return;
     writer.writeStartElement(Block<Step>::Tag);
-    writer.writeTextElement("lambda", QString::number(result.lambda));
+    writeLambda(writer, result);
     if (const ElementHandle drawing = DrawnResult<Step>::find())
         writer.writeTextElement("visible", drawing->isVisible() ? "1" : "0");
-    if (result.element)
-        writer.writeTextElement("activeelement", result.element->getName());
+    writeMover(writer, result);
     writeTimeSteps(writer, result);
     writeDeltas(writer, result.deltas);
     writer.writeEndElement();
@@ -83,7 +96,13 @@ bool writeInfos(QIODevice& device, TrajectoryHandler& handler)
     writer.writeStartElement("trajectoryinfos");
     writer.writeAttribute("version", "0.6");
     writer.writeTextElement("mode", QString::number(handler.getSelectedMode()));
-    writeBlock(writer, handler.getTrajectoryInfo()->getSnapshot());
+    const auto simple = handler.getTrajectoryInfo()->getSnapshot();
+    if (simple.isEmpty()) {
+        // Points that are imported later need them. Readers take what stands before the blocks as theirs.
+        writeLambda(writer, simple);
+        writeMover(writer, simple);
+    }
+    writeBlock(writer, simple);
     writeBlock(writer, handler.getAdvancedTrajectoryInfo()->getSnapshot());
     writer.writeEndDocument();
     return !writer.hasError();

@@ -152,6 +152,17 @@ TEST_F(Storage, ASecondSaveIsTheSameWithATurnedGroupAndAnEmptiedDrawing)
     expectSameEntries("a.zebproject", "b.zebproject");
 }
 
+TEST_F(Storage, TheElementAndItsLambdaComeBackWithoutPointsToo)
+{
+    m_Simple.setSceneElement(find("sheet").get());
+    m_Simple.setLambda(0.25);
+    ASSERT_TRUE(save("a.zebproject"));
+    clear();
+    ASSERT_TRUE(load("a.zebproject"));
+    EXPECT_EQ(m_Simple.getSceneElement(), find("sheet"));
+    EXPECT_EQ(m_Simple.getLambda(), 0.25);
+}
+
 TEST_F(Storage, TheEntryHasItsLayout)
 {
     m_Simple.setSceneElement(find("cube").get());
