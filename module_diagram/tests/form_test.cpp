@@ -66,6 +66,7 @@ TEST_F(FormTest, FailuresAreTold)
     EXPECT_EQ(m_Warnings, QStringList("Version must be 0.1 but is: 0.2"));
     EXPECT_FALSE(form->load("<form version='0.1'><a><page/></a><page/><page/>", nullptr));
     EXPECT_EQ(form->getPages().size(), 2u);
+    EXPECT_FALSE(form->load(inForm("<page>" + QString("<a/>").repeated(500'000) + "</page>"), nullptr));
 
     QFile full("/dev/full");
     ASSERT_TRUE(full.open(QIODevice::WriteOnly | QIODevice::Unbuffered));

@@ -11,6 +11,8 @@ namespace {
 
 constexpr float MaxLength = 1e6f;
 constexpr qint64 MaxSourceSize = qint64(1) << 29;
+/// Each takes a kilobyte once it is shown.
+constexpr int MaxElements = 500'000;
 
 } // namespace
 
@@ -70,6 +72,8 @@ void ReportReader::readChildren(const std::function<bool()>& readChild, const st
             return;
         if (!isStartElement())
             continue;
+        if (++m_ElementCount > MaxElements)
+            return raiseError(QObject::tr("The report has more than %1 elements").arg(MaxElements));
         if (skipped > 0)
             skipInner();
         if (skipped > 0 || !readChild())

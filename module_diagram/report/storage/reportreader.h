@@ -37,7 +37,7 @@ public:
     std::optional<QColor> getColor(const char* attribute) const;
 
     /// Calls readChild on the start tag of each child. It returns false for one that it left alone, which is then
-    /// skipped, with a call of skipInner on each start tag inside it.
+    /// skipped, with a call of skipInner on each start tag inside it. Too many of them in all are an error.
     void readChildren(const std::function<bool()>& readChild, const std::function<void()>& skipInner);
     /// The trimmed text, that of children included; nothing when the input ends before the element.
     std::optional<QString> readContent();
@@ -52,6 +52,7 @@ public:
 
 private:
     FileAccess m_Access;
+    int m_ElementCount = 0;
 };
 
 } // namespace zeb::diagram::report
