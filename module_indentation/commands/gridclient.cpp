@@ -72,12 +72,13 @@ bool hasUserWork()
 }
 
 /// A report that he is writing, say: it would be closed with the project, and what he types is no part of that yet.
+/// Tools, which stay on top of all documents, only follow the scene.
 bool hasOpenDocument()
 {
     int windows = 0;
     zeb::util::runOnApplicationThread([&windows] {
         for (const auto* const window : Overseer::getMainWindow()->findChildren<QMdiSubWindow*>())
-            windows += !window->isHidden();
+            windows += !window->isHidden() && !window->windowFlags().testFlag(Qt::WindowStaysOnTopHint);
         windows -= int(zeb::gui::Viewer::getInstance()->getNumberOfSceneWindows());
     });
     return windows > 0;

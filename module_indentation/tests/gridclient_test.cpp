@@ -336,13 +336,17 @@ TEST_F(GridClientTest, MakesWayForTheUser)
 
 TEST_F(GridClientTest, StaysAwayWhileADocumentIsOpen)
 {
-    QWidget* const window = zeb::main::Overseer::getWorkspaceWindow("A report", new QWidget);
-    window->show();
-    Sender sender(m_Port);
-    sender.send(m_Opening);
-    sender.sendPoint();
-    EXPECT_EQ(sender.receiveRest(), "");
-    delete window;
+    for (const bool isTool : {false, true}) {
+        const std::unique_ptr<QWidget> window(zeb::main::Overseer::getWorkspaceWindow("A report", new QWidget));
+        window->setWindowFlag(Qt::WindowStaysOnTopHint, isTool);
+        window->show();
+        Sender sender(m_Port);
+        sender.send(m_Opening);
+        sender.sendPoint();
+        EXPECT_EQ(sender.receive().has_value(), isTool);
+        sender.hangUp();
+        sender.receiveRest();
+    }
 }
 
 TEST_F(GridClientTest, AsksForTheSceneOfTheUser)
