@@ -2,12 +2,12 @@
 
 #include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
-#include "kernel/main/overseer.h"
 #include "module_collision/collisionevents.h"
 #include "module_collision/detection/collisiontypes.h"
 #include "module_collision/detectiontrigger.h"
 #include "module_collision/elements/scenecollision.h"
 #include "module_collision/gui/collisiongui.h"
+#include "module_collision/gui/steploss.h"
 #include "module_collision/handler.h"
 #include "module_project/projectevents.h"
 #include "module_scene/tree/sceneevents.h"
@@ -40,15 +40,6 @@ bool dropsSteps(const SceneChange& change)
                                              : std::any_of(change.types.begin(), change.types.end(), &takesPart);
 }
 
-bool hasContacts(const CollisionGroups& groups)
-{
-    const std::shared_lock lock(groups.getLock());
-    for (unsigned long t = 0; t < groups.getCollisionTimes(); ++t)
-        if (!groups.getCollisionGroupTimeT(t)->empty())
-            return true;
-    return false;
-}
-
 CollisionHandler* getAlgorithm()
 {
     return CollisionTypes::getInstance()->getChoosenHandler();
@@ -59,7 +50,9 @@ CollisionHandler* getAlgorithm()
 SceneTracker::SceneTracker(Handler& handler, DetectionTrigger& trigger)
     : m_Handler(handler)
     , m_Trigger(trigger)
-    , m_Losses(10, [this](const SceneChange& change) { return dropsSteps(change) ? describeSteps() : QString(); })
+    , m_Losses(10, [](const SceneChange& change) {
+        return dropsSteps(change) ? zeb::gui::collision::describeSteps() : QString();
+    })
 {
     listen(this, events::SCENE_ELEMENT_ADDED, &SceneTracker::sceneElementAdded);
     listen(this, events::SCENE_ELEMENT_REMOVED, &SceneTracker::sceneElementRemoved);
@@ -158,18 +151,6 @@ void SceneTracker::announceElements()
     if (m_Handler.isCollisionGuiAvailable())
         m_Handler.getCollisionGui()->numberOfElementsChanged();
     sceneElementReparented(nullptr);
-}
-
-QString SceneTracker::describeSteps() const
-{
-    // A script is told the same on every machine; a window does not freeze for one more step.
-    if (QThread::currentThread() != Overseer::getApplicationThread())
-        m_Handler.waitForDetections();
-    const CollisionGroupsMap models = m_Handler.getCollisionGroups();
-    if (m_Handler.getComments().empty() &&
-        std::none_of(models.begin(), models.end(), [](const auto& model) { return hasContacts(*model.second); }))
-        return {};
-    return describeCount(m_Handler.getNumberOfTimeSteps(), QObject::tr("one time step"), QObject::tr("%1 time steps"));
 }
 
 void SceneTracker::sceneElementReparented(const Event*)

@@ -35,8 +35,6 @@ private:
     void createCollisionObjectsFor(zeb::scene::SceneVCGModel* model);
     void cleanUpAllFor(const ElementHandle& element);
     void announceElements();
-    /// Of the time steps that go when a model comes or goes; steps without contacts and comments are no loss.
-    QString describeSteps() const;
 
     Handler& m_Handler;
     DetectionTrigger& m_Trigger;

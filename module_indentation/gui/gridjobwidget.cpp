@@ -2,6 +2,7 @@
 
 #include "kernel/events/globalevents.h"
 #include "kernel/log/warn.h"
+#include "module_collision/gui/steploss.h"
 #include "module_indentation/gridmanager.h"
 #include "module_indentation/gui/refineentry.h"
 #include "module_scene/gui/elementpanels.h"
@@ -209,7 +210,9 @@ void GridJobWidget::viewResult(const QModelIndex& index)
     const GridJob::Result result = mp_Model->getResult(index.row());
     if (!job || !result)
         return warn("No data attached", "itemActivated");
-    zeb::indentation::GridManager::getInstance()->viewJobEntry(job, result);
+    auto& manager = *zeb::indentation::GridManager::getInstance();
+    if (manager.isViewingJob() || zeb::gui::collision::mayReplaceSteps(tr("Indentation Results")))
+        manager.viewJobEntry(job, result);
 }
 
 void GridJobWidget::refine()

@@ -1,6 +1,7 @@
 // The list of jobs, the results of one, and the setup of a new one.
 
 #include "kernel/main/form/parameterform.h"
+#include "kernel/main/module/modulemanager.h"
 #include "kernel/main/window/commandinput.h"
 #include "module_indentation/commands/startindentation.h"
 #include "module_indentation/elements/scenegrid.h"
@@ -79,6 +80,29 @@ TEST_F(PanelsTest, ResultsThatArriveLeaveTheKeyboardWhereItIs)
     ASSERT_TRUE(run("startindentation([plate,tile],1,5,5,90,90,90,90,[0,0,1],16,30,0.25,1,10,0,10)"));
     EXPECT_TRUE(Overseer::getMainWindow()->findChild<GridJobMainWidget*>()->isVisible());
     EXPECT_TRUE(input->hasFocus());
+}
+
+TEST_F(PanelsTest, WhatReplacesTheContactsOfAPathAsksBefore)
+{
+    const JobPointer job = makeJob("job", {{"", 1}});
+    GridJobMainWidget window(job);
+    window.show();
+    auto& table = *window.findChild<GridJobWidget*>();
+    zeb::main::ParameterForm import(zeb::main::ModuleManager::getCommand("importpoints"), nullptr, nullptr);
+    import.setAttribute(Qt::WA_DeleteOnClose, false);
+    ASSERT_TRUE(run("starttrajectory(tile,1,[0,0,3,1,0,3])"));
+    m_Contacts.setComment(0, "seen");
+    const unsigned long steps = m_Contacts.getNumberOfTimeSteps();
+    const auto viewResult = [&table] { zeb::test::doubleClick(table, table.model()->index(0, 0)); };
+    for (const std::function<void()>& replace :
+         {std::function<void()>(viewResult), std::function<void()>([&] { static_cast<QDialog&>(import).accept(); })})
+        EXPECT_THAT(zeb::test::answerBox(QMessageBox::No, replace).toStdString(),
+                    HasSubstr(std::to_string(steps) + " time steps"));
+    EXPECT_EQ(m_Contacts.getNumberOfTimeSteps(), steps);
+
+    zeb::test::answerBox(QMessageBox::Yes, viewResult);
+    viewResult(); // from one result to the next there is no question
+    EXPECT_EQ(m_Contacts.getComment(0), "");
 }
 
 TEST_F(PanelsTest, ResultsAreListedBySizeInTheUnitsOfTheUser)

@@ -1,8 +1,10 @@
 #include "kernel/gui/zprogressdialog.h"
 #include "kernel/main/command/refuser.h"
 #include "kernel/main/parameter/readparameter.h"
+#include "kernel/main/running/startbyhand.h"
 #include "module_collision/detection/collisionhandler.h"
 #include "module_collision/detection/collisiontypes.h"
+#include "module_collision/gui/steploss.h"
 #include "module_collision/handler.h"
 #include "module_scene/tree/scene.h"
 #include "module_trajectory/commands/pointfilecommand.h"
@@ -43,7 +45,7 @@ ElementMatrixMap getPlacement(const ElementHandle& mover, const Vector4& point)
 }
 
 /// Replaces the simple result by the points of a text file, and can find the contacts at each of them.
-class ImportPoints : public PointFileCommand
+class ImportPoints : public PointFileCommand, public StartQuestion
 {
 public:
     ImportPoints()
@@ -56,6 +58,11 @@ public:
             .addParameter(new Parameter<bool>("calculate collision",
                                               QObject::tr("If enabled (1=true, 0=false) collision information will be "
                                                           "calculated for every collisionpoint")));
+    }
+
+    bool mayStart(const QString&) override
+    {
+        return zeb::gui::collision::mayReplaceSteps(QObject::tr("Import calculated points"));
     }
 
     void execute() override

@@ -5,6 +5,7 @@
 #include "kernel/main/command/commandguidescriptor.h"
 #include "kernel/main/form/setrun.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/running/startbyhand.h"
 
 #include <QComboBox>
 #include <QDialogButtonBox>
@@ -100,7 +101,7 @@ void ParameterForm::accept()
         return;
     // The run may take a while, or open windows of its own.
     hide();
-    if (runWithSet(mp_Command, set, mp_Command->getExecutionMode()))
+    if (mayStartByHand(mp_Command->getName()) && runWithSet(mp_Command, set, mp_Command->getExecutionMode()))
         QDialog::accept();
     else
         show();

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <QString>
+
+/// What the user hears before all time steps go.
+namespace zeb::gui::collision {
+
+/// In a few words, as in "54 time steps"; an empty text when none of them has contacts or a comment.
+QString describeSteps();
+
+/// Before others take their place: asks, unless nothing is lost by it. On the application thread.
+bool mayReplaceSteps(const QString& title);
+
+} // namespace zeb::gui::collision
