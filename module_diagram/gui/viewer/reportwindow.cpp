@@ -75,7 +75,10 @@ void ReportWindow::showAsDocument(Place place)
     }
     // A window that is disabled is not activated when it comes.
     window->setEnabled(false);
-    window->showMaximized();
+    if (window->mdiArea()->viewMode() == QMdiArea::TabbedView)
+        window->showMaximized();
+    else
+        window->show();
     window->lower();
     window->setEnabled(true);
 }

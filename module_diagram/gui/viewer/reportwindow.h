@@ -24,8 +24,8 @@ public:
     QAction* createToolbarAction(const QString& toolbar, const QIcon& icon, const QString& text);
 
     enum class Place { InFront, Behind };
-    /// Maximised, in a new workspace window "Document", which owns it from then on. Behind the other windows it leaves
-    /// them the focus.
+    /// In a new workspace window "Document", which owns it from then on: maximised, or behind the other windows, which
+    /// keep the focus.
     void showAsDocument(Place place = Place::InFront);
     /// Also when its window is minimised; takes the focus.
     void comeForward();
