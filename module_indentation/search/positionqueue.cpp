@@ -27,11 +27,12 @@ std::optional<PositionQueue::Position> PositionQueue::takeWaiting(const std::set
     return taken;
 }
 
-std::optional<PositionQueue::Position> PositionQueue::take(const std::set<Position>& refused)
+std::optional<PositionQueue::Position> PositionQueue::take(const std::set<Position>& refused,
+                                                           std::chrono::milliseconds patience)
 {
     std::unique_lock lock(m_Mutex);
     std::optional<Position> taken;
-    m_Changed.wait(lock, [&] { return m_Finished || (taken = takeWaiting(refused, Remote)); });
+    m_Changed.wait_for(lock, patience, [&] { return m_Finished || (taken = takeWaiting(refused, Remote)); });
     if (taken)
         m_Remote.push_back(*taken);
     return taken;

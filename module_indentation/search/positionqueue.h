@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <condition_variable>
 #include <cstdint>
 #include <deque>
@@ -20,9 +21,13 @@ public:
 
     explicit PositionQueue(std::size_t count);
 
-    /// For a remote worker. Waits while others hold positions that may come back. None when the run has ended, and none
-    /// of those that are in `refused`.
-    std::optional<Position> take(const std::set<Position>& refused = {});
+    /// How long a remote worker waits. The other machine, which is not to be kept from its user and from others, hangs
+    /// up when it hears nothing for a minute.
+    static constexpr std::chrono::milliseconds Patience{20000};
+
+    /// For a remote worker. Waits while others hold positions that may come back. None when the run has ended or the
+    /// patience, and none of those that are in `refused`.
+    std::optional<Position> take(const std::set<Position>& refused = {}, std::chrono::milliseconds patience = Patience);
     /// For the local worker: without waiting, and then also what has been out longest at a remote one.
     std::optional<Position> takeOrShare();
     /// False when another worker has already reported it; then nothing of this answer may be used.

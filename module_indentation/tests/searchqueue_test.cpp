@@ -45,6 +45,7 @@ TEST(PositionQueue, WakesAWorkerForWhatItHasNotRefused)
     std::future<std::optional<PositionQueue::Position>> waiting =
         std::async(std::launch::async, [&] { return queue.take({1}); });
     EXPECT_EQ(waiting.wait_for(std::chrono::milliseconds(20)), std::future_status::timeout);
+    EXPECT_EQ(queue.take({1}, std::chrono::milliseconds(1)), std::nullopt);
     queue.putBack(0);
     EXPECT_THAT(waiting.get(), Optional(0u));
 
