@@ -78,11 +78,12 @@ private:
 AngleColumns::AngleColumns()
     : mp_Cells(std::make_shared<Cells>())
 {
-    for (const auto& [title, column] : {std::pair{"DIP", Dip}, std::pair{"DIP-Direction", DipDirection}}) {
+    for (const auto& [title, column, toolTip] : {std::tuple{"DIP", Dip, Angles::explainDip()},
+                                                 {"DIP-Direction", DipDirection, Angles::explainDipDirection()}}) {
         const auto getText = [cells = mp_Cells, column = column](auto* model, CollisionGroups*, auto* group) {
             return cells->getText(column, model, group);
         };
-        getCollisionGui().registerAdditionalTableColumn({title, getText});
+        getCollisionGui().registerAdditionalTableColumn({title, getText, toolTip});
     }
     m_Refresher.follow({events::SCENE_REFERENCEPLANE_TRANSFORMED});
     zeb::main::listen(this, events::SETTINGS_CHANGED, &AngleColumns::settingsChanged);

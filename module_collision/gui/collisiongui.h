@@ -43,6 +43,8 @@ public:
         boost::function<QString(const zeb::scene::SceneElement*, zeb::collision::CollisionGroups*,
                                 zeb::collision::CollisionGroup*)>
             function;
+        /// Of the title.
+        QString toolTip = {};
     };
 
     /// Builds no widget, and does not call the handler yet.

@@ -64,8 +64,10 @@ public:
         , m_Titles{GroupsTable::tr("Model"),    GroupsTable::tr("Name"),          GroupsTable::tr("Triangles"),
                    GroupsTable::tr("Inverted"), GroupsTable::tr("Right aligned"), GroupsTable::tr("Color")}
     {
-        for (const auto& column : columns)
+        for (const auto& column : columns) {
+            m_ToolTips[m_Titles.size()] = column.toolTip;
             m_Titles << column.title;
+        }
     }
 
     const std::vector<GroupRow>& getRows() const { return m_Rows; }
@@ -96,6 +98,8 @@ public:
 
     QVariant headerData(int section, Qt::Orientation orientation, int role) const override
     {
+        if (orientation == Qt::Horizontal && role == Qt::ToolTipRole)
+            return m_ToolTips.value(section);
         return orientation == Qt::Horizontal && role == Qt::DisplayRole ? m_Titles.value(section) : QVariant();
     }
 
@@ -132,6 +136,7 @@ public:
 
 private:
     QStringList m_Titles;
+    QHash<int, QString> m_ToolTips;
     std::vector<GroupRow> m_Rows;
 };
 

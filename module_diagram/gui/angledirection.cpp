@@ -61,6 +61,8 @@ AngleDirection::AngleDirection()
     mp_Tree->setRootIsDecorated(false);
     mp_Tree->setUniformRowHeights(true);
     mp_Tree->setHeaderLabels({"Name", "DIP", "DIP-Direction"});
+    mp_Tree->headerItem()->setToolTip(1, Angles::explainDip());
+    mp_Tree->headerItem()->setToolTip(2, Angles::explainDipDirection());
     mp_Tree->setColumnWidth(0, NameWidth);
     (new QHBoxLayout(this))->addWidget(mp_Tree);
 

@@ -119,13 +119,19 @@ TEST_F(PlaneTest, AnglesAreMeasuredInTheChosenStyle)
                  {{0, 1, 0, 0}, false, "90.0 90.0", "90.0 90.0"},
                  {{0, Half, Half, 0}, false, "45.0 90.0 up", "45.0 90.0 up"},
                  {{0, Half, Half, 0}, true, "45.0 -90.0 up", "45.0 270.0 up"},
-                 {{-0.5, -0.5, Half, 0}, false, "45.0 -135.0 up", "45.0 225.0 up"}};
+                 {{-0.5, -0.5, Half, 0}, false, "45.0 -135.0 up", "45.0 225.0 up"},
+                 {{0.016858, -0.004517, 0.999848, 0}, false, "1.0 -15.0 up", "1.0 345.0 up"}};
     for (const auto& each : cases) {
         EXPECT_EQ(anglesOf(withSign, each.normal, each.rightAligned), each.withSign);
         EXPECT_EQ(anglesOf(fullCircle, each.normal, each.rightAligned), each.fullCircle);
     }
     for (int dip = 1; dip < 90; ++dip)
         EXPECT_EQ(anglesOf(withSign, slopingBy(dip)), std::to_string(dip) + ".0 0.0 up");
+
+    const std::pair<double, const char*> texts[] = {
+        {-0.04, "0.0"}, {359.96, "0.0"}, {-179.96, "180.0"}, {-0.06, "-0.1"}, {359.94, "359.9"}};
+    for (const auto& [angle, text] : texts)
+        EXPECT_EQ(Angles::toText(angle), text);
 
     zebSettings()->setValue(Angles::StyleKey, 2);
     EXPECT_EQ(anglesOf(Angles(), {0, -Half, Half, 0}), "45.0 -90.0 up");

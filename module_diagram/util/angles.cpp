@@ -95,7 +95,23 @@ void Angles::getAnglesFor(QString* dip, QString* dipDirection, const SceneFittin
 
 QString Angles::toText(double angle)
 {
-    return QString::number(angle, 'f', 1);
+    const QString text = QString::number(angle, 'f', 1);
+    if (text == "-0.0" || text == "360.0")
+        return "0.0";
+    return text == "-180.0" ? "180.0" : text;
+}
+
+QString Angles::explainDip()
+{
+    return QObject::tr("How steeply the surface slopes against the reference plane, from 0\u00b0 to 90\u00b0. One that "
+                       "faces away from the plane, as one of two touching surfaces does, shows 90\u00b0 less than its "
+                       "angle: 10.0 for 100\u00b0. \"Inverted\" turns the surface, and then it shows 80.0.");
+}
+
+QString Angles::explainDipDirection()
+{
+    return QObject::tr("Which way the surface leans, counted from the direction of the reference plane. \"Inverted\" "
+                       "turns the surface, and with it this direction by 180\u00b0.");
 }
 
 void Angles::calculate(double* dip, double* dipDirection, const Vector4& normal, bool rightAligned,
@@ -116,7 +132,8 @@ void Angles::calculate(double* dip, double* dipDirection, const Vector4& normal,
 double Angles::getDipDirection(const Vector4& projection, bool rightAligned) const
 {
     double angle = getAngleBetween(projection, m_ReferenceDirection);
-    if (std::round(roughDot(projection, m_ReferenceSide) * 100) < 0)
+    // Of length 1, since the projection of a gentle slope is so short that rounding would lose the side.
+    if (std::round(roughDot(projection.normalized(), m_ReferenceSide) * 100) < 0)
         angle = 2 * M_PI - angle;
     if (angle > M_PI)
         angle -= 2 * M_PI;

@@ -46,8 +46,11 @@ public:
                       const zeb::scene::SceneElement* model) const;
     void getAnglesFor(QString* dip, QString* dipDirection,
                       const zeb::scene::fittingtools::SceneFittingPlane* plane) const;
-    /// With one decimal, or "nan".
+    /// With one decimal, or "nan". What rounds to a whole turn is "0.0", and half a turn has no sign.
     static QString toText(double angle);
+    /// For the titles of columns.
+    static QString explainDip();
+    static QString explainDipDirection();
 
     /// For a normal in the frame of an element with that transform. A dip above 90° loses 90°. The dip direction grows
     /// from the plane's direction counter-clockwise about its normal, or the other way when right aligned, and is NaN
