@@ -30,7 +30,7 @@ const QSize FrameSize(1280, 720);
 void drawImage(int width)
 {
     QImage image(width, width * 9 / 16, QImage::Format_ARGB32);
-    drawInTiles(image, Matrix4::createIdentity(), [](int) { return true; });
+    drawInTiles(image, Matrix4::createIdentity(), {1600, 900}, [](int) { return true; });
 }
 
 /// A width of 10,000 may take 12 times as long as one of 600.

@@ -142,7 +142,7 @@ void drawReferencePlane(const SceneReferencePlane& plane)
     usePlainColors();
     if (plane.isShowGrid())
         drawGrid(plane.getPlaneColor());
-    glLineWidth(2);
+    useLineWidth(2);
     if (plane.isShowNormalAndDirection()) {
         const QColor color = plane.getPlaneColor().lighter(120);
         drawRay({0, 0, AxisLength, 0}, color);

@@ -79,10 +79,8 @@ void SceneFittingLine::setLineWidth(double width)
 
 void SceneFittingLine::drawOnReference()
 {
-    glEnable(GL_POINT_SMOOTH);
-    glEnable(GL_LINE_SMOOTH);
     // A project may hold a width that OpenGL refuses.
-    glLineWidth(getLineWidth() > 0 ? GLfloat(getLineWidth()) : 1);
+    useLineWidth(getLineWidth() > 0 ? getLineWidth() : 1);
     setDrawingColor(getLineColor());
     drawOverSurface(m_Points);
 }

@@ -136,7 +136,7 @@ void SceneFittingPlane::drawPlane() const
     drawGrid(coverExtent(m_Frame.xMin, m_Frame.xMax, step), coverExtent(m_Frame.yMin, m_Frame.yMax, step));
 
     setDrawingColor(color.lighter(120));
-    glLineWidth(2);
+    useLineWidth(2);
     glBegin(GL_LINES);
     glVertex3d(0, 0, 0);
     glVertex3d(0, 0, 100);

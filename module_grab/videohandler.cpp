@@ -31,7 +31,7 @@ std::optional<QSize> findFrameSize(QSize wanted, const VideoHandler::Panel& pane
         warn(QObject::tr("Could not determine the maximum texture size"));
         return std::nullopt;
     }
-    const QSize size = wanted.isEmpty() ? panel->size().expandedTo({1, 1}) : wanted;
+    const QSize size = wanted.isEmpty() ? panel->getPictureSize().expandedTo({1, 1}) : wanted;
     const qint64 width = roundUpToEven(size.width()), height = roundUpToEven(size.height());
     if (width > largest || height > largest) {
         warn(QObject::tr("You can not grab videos with size %1 x %2 because your max. texture size is %3")

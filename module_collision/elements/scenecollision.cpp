@@ -48,15 +48,12 @@ void drawContacts(const CollisionGroups& groups, const ContactLook& look)
     glDisable(GL_TEXTURE_2D);
     glDisable(GL_CULL_FACE);
     glDepthMask(GL_FALSE);
-    if (look.values.alpha != 1 || look.values.showDistanceField) {
-        glEnable(GL_BLEND);
-        glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
-    }
+    if (look.values.alpha != 1 || look.values.showDistanceField)
+        enableBlending();
     drawContactFaces(groups, look);
 
     glDisable(GL_LIGHTING);
     glDepthRange(0, 1 - BorderLift);
-    glLineWidth(3);
     glColor3f(1, 0, 0);
     drawContactBorders(groups, look.step);
 }
@@ -120,6 +117,8 @@ void SceneCollision::drawGL()
                            groups->getSceneElement()->getModelColor()};
     const MatrixScope matrix;
     placeLike(*model);
+    // Of the borders. It depends on the picture, and so does not belong into the list.
+    useLineWidth(3);
     if (m_Listed == look)
         glCallList(m_DisplayList);
     else

@@ -11,6 +11,7 @@
 #include "kernel/util/workerdelegate.h"
 #include "module_collision/handler.h"
 #include "module_grab/commands/savedialog.h"
+#include "module_grab/imagefile.h"
 #include "module_grab/modulegrab.h"
 #include "module_grab/rendering/tiledimage.h"
 #include "module_scene/tree/sceneevents.h"
@@ -44,10 +45,7 @@ CommandDescriptor* createDescriptor()
 
 QFileDialog* createImageDialog()
 {
-    QStringList filters;
-    for (const QString format : QImageWriter::supportedImageFormats())
-        filters << QString("%1-File (*.%2)").arg(format.toUpper(), format.toLower());
-    return createSaveDialog(QObject::tr("Save Image"), filters, "png", DirectoryKey);
+    return createSaveDialog(QObject::tr("Save Image"), zeb::grab::createImageFilters(), "png", DirectoryKey);
 }
 
 /// Empty unless the name ends with one, in lower case.
@@ -81,7 +79,7 @@ std::optional<View> findActiveView()
     runOnApplicationThread([&] {
         Viewer& viewer = *Viewer::getInstance();
         if (const auto& panel = viewer.getActivePanel())
-            view = View{panel->size(), panel->getScaledTransformMatrix(), viewer.isFboAvailable()};
+            view = View{panel->getPictureSize(), panel->getScaledTransformMatrix(), viewer.isFboAvailable()};
     });
     return view;
 }
@@ -157,7 +155,12 @@ void GrabImage::grabToImage()
     auto* const image = parameters[0]->getValue<QImage>();
     updateProcessed(-1);
     updateText(QObject::tr("Grabbing image with %1 dpi").arg(int(image->dotsPerMeterX() * 0.0254)));
-    saveImage(image, *parameters[1]->getValue<Matrix4>());
+    QSize view;
+    runOnApplicationThread([&] {
+        if (auto* const panel = parameters[2]->getValue<zeb::gui::ScenePanel>())
+            view = panel->getPictureSize();
+    });
+    saveImage(image, *parameters[1]->getValue<Matrix4>(), view);
 }
 
 void GrabImage::grabToFile()
@@ -181,22 +184,22 @@ void GrabImage::grabToFile()
     runOnApplicationThread([] { QGuiApplication::setOverrideCursor(Qt::WaitCursor); });
     const auto restoreCursor = qScopeGuard([] { runOnApplicationThread(&QGuiApplication::restoreOverrideCursor); });
     zeb::collision::Handler::getInstance()->waitForDetections();
-    writeFile(path, width, height, view->camera);
-}
-
-void GrabImage::writeFile(const QString& path, qint64 width, qint64 height, const Matrix4& camera)
-{
     QImage image = allocateImage(width, height);
     if (image.isNull())
         return warn(QString("Couldn't create image buffer with size (%1 x %2)").arg(width).arg(height));
+    writeFile(path, image, view->camera, view->size);
+}
 
+void GrabImage::writeFile(const QString& path, QImage& image, const Matrix4& camera, QSize view)
+{
     updateProcessed(-1);
     updateText(QObject::tr("Building tiles"));
     const auto write = [&](QIODevice& file) {
         updateText(QObject::tr("Saving image"));
-        return image.save(&file, findFormat(path).constData()) && !isAborted();
+        zeb::grab::StoppableFile stoppable(file, [this] { return !isAborted(); });
+        return image.save(&stoppable, findFormat(path).constData()) && !isAborted();
     };
-    if (saveImage(&image, camera) && zeb::io::replaceFile(path, write))
+    if (saveImage(&image, camera, view) && zeb::io::replaceFile(path, write))
         zeb::log::Logger::log(4000, LogSource, __LINE__, __func__, nullptr, "Image saved to '%s'", qPrintable(path));
     else if (isAborted())
         refuse(3000, QObject::tr("Image grabbing aborted"));
@@ -204,12 +207,12 @@ void GrabImage::writeFile(const QString& path, qint64 width, qint64 height, cons
         warn(QString("Couldn't save image '%1'!").arg(path));
 }
 
-bool GrabImage::saveImage(QImage* image, const Matrix4& camera)
+bool GrabImage::saveImage(QImage* image, const Matrix4& camera, QSize view)
 {
     // While it is open the command's own stop button cannot be reached.
     zeb::util::ZProgressDialog progress(QObject::tr("Building Picture"), m_Abortable);
     QObject::connect(&progress, &zeb::util::ZProgressDialog::canceled, [this] { abort(); });
-    return zeb::grab::drawInTiles(*image, camera, [&](int percent) {
+    return zeb::grab::drawInTiles(*image, camera, view, [&](int percent) {
         progress.setValue(percent);
         return !isAborted();
     });

@@ -36,9 +36,9 @@ private:
     void scenePanelChanged(const zeb::main::Event* event);
     void grabToFile();
     void grabToImage();
-    void writeFile(const QString& path, qint64 width, qint64 height, const zeb::math::Matrix4& camera);
-    /// Draws the scene into the image; false when that failed or was stopped.
-    bool saveImage(QImage* image, const zeb::math::Matrix4& camera);
+    void writeFile(const QString& path, QImage& image, const zeb::math::Matrix4& camera, QSize view);
+    /// Draws the scene into the image; false when that failed or was stopped. The size is that of the view.
+    bool saveImage(QImage* image, const zeb::math::Matrix4& camera, QSize view);
 
     std::unique_ptr<zeb::main::FileParameterPanelFactory> mp_FilePanelFactory;
 };

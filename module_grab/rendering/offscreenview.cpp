@@ -74,6 +74,7 @@ void OffscreenView::drawScene(const Shot& shot, QSize size)
 {
     const AttributeScope state;
     const StackScope stacks;
+    const EnlargementScope enlargement(shot.enlargement);
     m_Drawer.initialize();
     m_Drawer.resize(size.width(), size.height());
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);

@@ -5,6 +5,7 @@
 
 #include <QImage>
 
+#include <algorithm>
 #include <memory>
 #include <vector>
 
@@ -25,10 +26,17 @@ public:
         Frustum frustum;
         /// A set of SceneDrawer::PASS.
         int passes;
+        /// By which lines and points are wider than in a view.
+        double enlargement = 1;
     };
 
     enum Outcome { Drawn, NoContext, NoFramebuffer };
 
+    /// So that lines and points of a larger picture look as in the view; in a smaller one they stay visible.
+    static double getEnlargement(QSize picture, QSize view)
+    {
+        return view.isEmpty() ? 1 : std::max(1.0, double(picture.height()) / view.height());
+    }
     /// The longest edge of what can be drawn at once; 0 without an OpenGL context. Any thread.
     static int getMaxTextureSize();
 

@@ -30,13 +30,11 @@ void fill(QImage& image, QRgb pixel)
     });
 }
 
-bool drawTile(OffscreenView& view, const zeb::math::Matrix4& camera, QImage& target, const QRect& tile)
+bool drawTile(OffscreenView& view, OffscreenView::Shot shot, QImage& target, const QRect& tile)
 {
-    const Frustum frustum = Frustum::centered(HalfHeight, target.size()).getPart(tile, target.size());
+    shot.frustum = shot.frustum.getPart(tile, target.size());
     OffscreenView::Outcome outcome = OffscreenView::NoContext;
-    zeb::util::runOnApplicationThread([&] {
-        outcome = view.draw({camera, frustum, SceneDrawer::PASS_SOLID | SceneDrawer::PASS_TRANSPARENT}, target, tile);
-    });
+    zeb::util::runOnApplicationThread([&] { outcome = view.draw(shot, target, tile); });
     if (outcome != OffscreenView::Drawn)
         warn(outcome == OffscreenView::NoContext ? NoContext : "Couldn't bind framebuffer object!");
     return outcome == OffscreenView::Drawn;
@@ -44,7 +42,7 @@ bool drawTile(OffscreenView& view, const zeb::math::Matrix4& camera, QImage& tar
 
 } // namespace
 
-bool drawInTiles(QImage& target, const zeb::math::Matrix4& camera, const std::function<bool(int)>& goOn,
+bool drawInTiles(QImage& target, const zeb::math::Matrix4& camera, QSize viewSize, const std::function<bool(int)>& goOn,
                  int largestTile)
 {
     if (target.isNull())
@@ -59,9 +57,12 @@ bool drawInTiles(QImage& target, const zeb::math::Matrix4& camera, const std::fu
         return false;
     }
     const TileGrid grid(target.size(), edge);
+    const OffscreenView::Shot shot{camera, Frustum::centered(HalfHeight, target.size()),
+                                   SceneDrawer::PASS_SOLID | SceneDrawer::PASS_TRANSPARENT,
+                                   OffscreenView::getEnlargement(target.size(), viewSize)};
     const SceneLocker locker(_GlobalScene().get(), SceneLocker::LOCK_ALL);
     for (int i = 0; i < grid.getCount(); ++i)
-        if (!goOn(100.0 * i / grid.getCount()) || !drawTile(view, camera, target, grid.getTile(i)))
+        if (!goOn(100.0 * i / grid.getCount()) || !drawTile(view, shot, target, grid.getTile(i)))
             return false;
     return true;
 }

@@ -11,12 +11,12 @@ namespace zeb::grab {
 /// Every tile draws the whole scene, so they are large; but the window does not answer during one.
 constexpr int LargestTile = 2048;
 
-/// Draws the global scene, as the camera sees it, into an image of any size, which gets the format ARGB32. Any thread;
-/// the scene stays locked from the first tile to the last.
+/// Draws the global scene, as the camera of a view of that size sees it, into an image of any size, which gets the
+/// format ARGB32. Any thread; the scene stays locked from the first tile to the last.
 ///
 /// goOn is told the percentage before each tile. False when it said no, or after a warning; tiles that were not drawn
 /// show the background.
-bool drawInTiles(QImage& target, const zeb::math::Matrix4& camera, const std::function<bool(int)>& goOn,
+bool drawInTiles(QImage& target, const zeb::math::Matrix4& camera, QSize viewSize, const std::function<bool(int)>& goOn,
                  int largestTile = LargestTile);
 
 } // namespace zeb::grab

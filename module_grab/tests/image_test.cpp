@@ -7,6 +7,7 @@
 #include "module_grab/rendering/tilegrid.h"
 #include "module_grab/tests/viewtest.h"
 #include "module_scene/elements/clippingplane.h"
+#include "module_scene/elements/scenecoordinatesystem.h"
 #include "module_scene/tests/fixtures.h"
 #include "module_scene/tree/sceneevents.h"
 
@@ -36,11 +37,12 @@ int countDifferent(const QImage& a, const QImage& b)
 
 struct Image : ViewTest
 {
-    static QImage draw(int largestTile = LargestTile)
+    static QImage draw(int largestTile = LargestTile, int enlargement = 1)
     {
-        QImage image(301, 203, QImage::Format_ARGB32);
+        const QSize view(301, 203);
+        QImage image(view * enlargement, QImage::Format_ARGB32);
         EXPECT_TRUE(drawInTiles(
-            image, Matrix4::createIdentity(), [](int) { return true; }, largestTile));
+            image, Matrix4::createIdentity(), view, [](int) { return true; }, largestTile));
         return image;
     }
 };
@@ -134,6 +136,38 @@ TEST_F(Image, AModelHasItsOpacityWhateverItsColoursHold)
             ball->enableAdvancedColoring(true);
             EXPECT_NEAR(qAlpha(draw().pixel(150, 100)), qAlpha(half), 1);
         }
+}
+
+TEST_F(Image, HasTheShapeThatTheViewHadInFrontOfOtherTabs)
+{
+    auto* const other = new QWidget;
+    Overseer::getWorkspaceWindow("In front", other)->show();
+    EXPECT_SOON(panel->getPictureSize(), other->size());
+    EXPECT_NE(panel->size(), other->size());
+    run(QString("grabimage(%1,1000)").arg(path("a.png")));
+    EXPECT_EQ(QImage(path("a.png")).size(), QSize(1000, 1000 * other->height() / other->width()));
+}
+
+TEST_F(Image, LinesGrowWithThePicture)
+{
+    scene->addElement(new zeb::scene::SceneCoordinateSystem);
+    const auto getCoveredShare = [](const QImage& image) {
+        const auto* const pixels = reinterpret_cast<const QRgb*>(image.constBits());
+        const qsizetype count = image.width() * image.height();
+        return double(count - std::count(pixels, pixels + count, Empty)) / count;
+    };
+    const double share = getCoveredShare(draw());
+    EXPECT_GT(share, 0.01);
+    EXPECT_NEAR(getCoveredShare(draw(LargestTile, 4)), share, 0.2 * share);
+}
+
+TEST_F(Image, WhatIsOpaqueStaysSoBehindGlass)
+{
+    addBall("ball", 60, Qt::white);
+    auto* const glass = addBall("glass", 40, Qt::blue);
+    glass->translate(0, 0, 60);
+    glass->setOpacity(0.5);
+    EXPECT_EQ(qAlpha(draw().pixel(150, 100)), 255);
 }
 
 TEST_F(Image, WaitsForTheContactsOfTheLastMove)

@@ -12,7 +12,7 @@ void attachHandle(SceneElement* element, SceneElement* handle)
 void drawHandle()
 {
     usePlainColors();
-    glPointSize(5);
+    usePointSize(5);
     glColor3f(1, 0, 0);
     glBegin(GL_POINTS);
     glVertex3i(0, 0, 0);

@@ -125,7 +125,7 @@ void LinesSceneElement::drawGL()
 {
     const double scaling = getScalingFactor();
     usePlainColors();
-    glLineWidth(static_cast<GLfloat>(m_Width));
+    useLineWidth(m_Width);
     glScaled(scaling, scaling, scaling);
     setDrawingColor(getColor());
     glBegin(GL_LINE_STRIP);

@@ -118,8 +118,7 @@ void MultipleElementsSelection::drawGL()
     if (getChilds().size() < 2)
         return;
     const AttributeScope state;
-    glEnable(GL_BLEND);
-    glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
+    enableBlending();
     usePlainColors();
     glColor4f(0, 1, 0.7f, 1);
     drawWireSphere(m_Radius, 16, 8);

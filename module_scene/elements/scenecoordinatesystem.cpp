@@ -145,7 +145,6 @@ public:
         m_TextScale = textScale;
 
         m_Grid.draw();
-        glEnable(GL_LINE_SMOOTH);
         m_Labels.draw();
     }
 

@@ -1,8 +1,13 @@
 #include "module_scene/gl/glscopes.h"
 
+#include <QOpenGLContext>
+#include <QOpenGLFunctions>
+
 namespace zeb::scene {
 
 namespace {
+
+thread_local double enlargement = 1;
 
 GLint valueOf(GLenum name)
 {
@@ -24,6 +29,33 @@ void setDrawingColor(const QColor& color)
     glColor3d(color.redF(), color.greenF(), color.blueF());
 }
 
+void enableBlending()
+{
+    glEnable(GL_BLEND);
+    QOpenGLContext::currentContext()->functions()->glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE,
+                                                                       GL_ONE_MINUS_SRC_ALPHA);
+}
+
+void useLineWidth(double pixels)
+{
+    glLineWidth(GLfloat(pixels * enlargement));
+}
+
+void usePointSize(double pixels)
+{
+    glPointSize(GLfloat(pixels * enlargement));
+}
+
+EnlargementScope::EnlargementScope(double factor)
+    : m_Before(std::exchange(enlargement, factor))
+{
+}
+
+EnlargementScope::~EnlargementScope()
+{
+    enlargement = m_Before;
+}
+
 AttributeScope::~AttributeScope()
 {
     glPopAttrib();
@@ -42,7 +74,7 @@ OverlayScope::OverlayScope()
     glMatrixMode(GL_PROJECTION);
     glPushMatrix();
     glLoadIdentity();
-    glOrtho(0, viewport[2], 0, viewport[3], 1, 100);
+    glOrtho(0, viewport[2] / enlargement, 0, viewport[3] / enlargement, 1, 100);
     glMatrixMode(GL_MODELVIEW);
     glPushMatrix();
     glLoadIdentity();
@@ -50,7 +82,6 @@ OverlayScope::OverlayScope()
     // In front of all that the scene has drawn.
     glDepthRange(0, 0.01);
     usePlainColors();
-    glEnable(GL_LINE_SMOOTH);
 }
 
 OverlayScope::~OverlayScope()

@@ -10,6 +10,25 @@ namespace zeb::scene {
 void usePlainColors();
 /// Without its alpha.
 void setDrawingColor(const QColor& color);
+/// By the alpha of what is drawn. What was opaque before stays so, also in a picture that keeps its alpha.
+void enableBlending();
+
+/// For lines and points, in pixels of a view. In a larger picture they are as much wider, as far as the driver goes.
+void useLineWidth(double pixels);
+void usePointSize(double pixels);
+
+/// Until its end, the picture that this thread draws is so many times as large as the view that it shows.
+class EnlargementScope
+{
+public:
+    explicit EnlargementScope(double factor);
+    ~EnlargementScope();
+    EnlargementScope(const EnlargementScope&) = delete;
+    EnlargementScope& operator=(const EnlargementScope&) = delete;
+
+private:
+    double m_Before;
+};
 
 /// Puts the OpenGL state of some attribute groups back at its end. Only 16 may be open at a time.
 class AttributeScope
@@ -31,7 +50,7 @@ public:
     MatrixScope& operator=(const MatrixScope&) = delete;
 };
 
-/// Draws over the picture of the scene, unlit, in pixels from the lower left corner.
+/// Draws over the picture of the scene, unlit, in pixels of a view from the lower left corner.
 class OverlayScope
 {
 public:

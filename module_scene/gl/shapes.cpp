@@ -66,7 +66,7 @@ void drawPlane(const QColor& color, const QColor& normalColor)
         glVertex2i(Extent, i);
     }
     glEnd();
-    glLineWidth(2);
+    useLineWidth(2);
     setDrawingColor(normalColor);
     glBegin(GL_LINES);
     glVertex3i(0, 0, 0);

@@ -2,6 +2,7 @@
 
 #include "kernel/util/workerdelegate.h"
 #include "mesh/operations.h"
+#include "module_scene/gl/glscopes.h"
 #include "module_scene/gl/sharedcontext.h"
 
 #include <GL/gl.h>
@@ -133,8 +134,7 @@ bool MeshModel::RenderSelectedFaces()
     glEnable(GL_POLYGON_OFFSET_FILL);
     glDisable(GL_LIGHTING);
     glDisable(GL_TEXTURE_2D);
-    glEnable(GL_BLEND);
-    glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
+    enableBlending();
     glDepthMask(GL_FALSE);
     glColor4f(1, 0, 0, 0.3f);
     glPolygonOffset(-1, -1);

@@ -139,8 +139,7 @@ void SceneVCGModel::glDrawSelectedFaces()
     glDisable(GL_LIGHTING);
     glDisable(GL_TEXTURE_2D);
     glDepthMask(GL_FALSE);
-    glEnable(GL_BLEND);
-    glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
+    enableBlending();
     glColor4f(1, 0, 0, getOpacity());
     glPushClientAttrib(GL_CLIENT_VERTEX_ARRAY_BIT);
     glEnableClientState(GL_VERTEX_ARRAY);

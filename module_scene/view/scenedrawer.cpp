@@ -155,6 +155,8 @@ void SceneDrawer::glDraw(SceneElement* root, SceneElement* focused, const Matrix
     const auto forget = qScopeGuard([] { currentTransform = nullptr; });
     const Settings settings = getSettings();
     setUpLight();
+    useLineWidth(1);
+    usePointSize(1);
 
     if (settings.stereoMode == STEREO_NONE) {
         drawScene(root, camera, scale, 0, passes);
@@ -166,8 +168,7 @@ void SceneDrawer::glDraw(SceneElement* root, SceneElement* focused, const Matrix
         glColorMask(GL_TRUE, GL_FALSE, GL_FALSE, GL_TRUE);
         glLoadIdentity();
         const AttributeScope blending(GL_COLOR_BUFFER_BIT);
-        glEnable(GL_BLEND);
-        glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
+        enableBlending();
         drawScene(root, camera, scale, settings.stereoDisparity, passes);
     }
 
@@ -196,8 +197,7 @@ void SceneDrawer::drawScene(SceneElement* root, const Matrix& camera, double sca
     if (passes & PASS_TRANSPARENT) {
         const AttributeScope state(GL_POLYGON_BIT | GL_COLOR_BUFFER_BIT);
         glEnable(GL_CULL_FACE);
-        glEnable(GL_BLEND);
-        glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
+        enableBlending();
         glDrawBlendedScene(root, camera);
     }
 }
@@ -301,7 +301,7 @@ void SceneDrawer::glDrawOrientation(double length, int axes)
     const AttributeScope state;
     const MatrixScope matrix;
     usePlainColors();
-    glLineWidth(2);
+    useLineWidth(2);
     if (length > 0)
         glScaled(length, length, length);
     glBegin(GL_LINES);
@@ -329,7 +329,7 @@ void SceneDrawer::glDrawInfoLayer(const Matrix& camera, double, SceneElement*, i
         glDrawOrientation(Length, axes);
 
         glScaled(Length, Length, Length);
-        glLineWidth(2);
+        useLineWidth(2);
         for (const AxisLook& axis : Axes) {
             const MatrixScope letterMatrix;
             glTranslatef(1.3f * axis.direction[0], 1.3f * axis.direction[1], 1.3f * axis.direction[2]);

@@ -15,6 +15,8 @@
 #include "module_scene/view/viewer.h"
 
 #include <QElapsedTimer>
+#include <QMdiArea>
+#include <QMdiSubWindow>
 #include <QMouseEvent>
 
 #include <array>
@@ -67,6 +69,14 @@ void makeOpaque()
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+}
+
+/// Whether a resize sends the view behind another tab, where its size means nothing: hidden, and no longer maximized.
+bool goesBehindTab(const QWidget& view)
+{
+    const auto* const window = qobject_cast<QMdiSubWindow*>(view.parentWidget());
+    return window && window->mdiArea() && window->mdiArea()->viewMode() == QMdiArea::TabbedView &&
+           !window->isMaximized() && !view.isVisible();
 }
 
 /// An exception that leaves an event handler would end the program.
@@ -274,9 +284,11 @@ void ScenePanel::loadFrom(QXmlStreamReader* reader)
 
 // Drawing
 
-void ScenePanel::glResize(int, int)
+void ScenePanel::glResize(int width, int height)
 {
     m_HasPicture = false;
+    if (!goesBehindTab(*this))
+        m_ShownSize = {width, height};
 }
 
 void ScenePanel::glPaint()

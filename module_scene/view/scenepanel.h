@@ -51,6 +51,8 @@ public:
     void setRotation(const Quaternion& rotation);
     void setTranslation(double x, double y, double z) { m_Camera.setTranslation(x, y, z); }
     void resetTransform() { m_Camera = {}; }
+    /// In pixels of the screen. Behind another tab, the size that the view had when it was last shown.
+    QSize getPictureSize() const { return m_ShownSize.isEmpty() ? getPixelSize() : m_ShownSize; }
 
     /// Reads the speeds of the mouse. Any thread.
     void settingsUpdate(const zeb::main::Event* event = nullptr);
@@ -111,6 +113,7 @@ private:
     std::atomic<bool> m_IsUpdateRequested{false};
     /// Whether there is a former picture that may stay on the screen.
     bool m_HasPicture = false;
+    QSize m_ShownSize;
     bool m_IsSlow = false;
     /// Runs until the mouse has rested for a moment.
     QTimer m_Settling;

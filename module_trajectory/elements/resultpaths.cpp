@@ -111,10 +111,10 @@ void SceneTrajectoryPath::drawGL()
 {
     const Vertices& points = getVertices();
     const UnlitScope unlit;
-    glPointSize(3);
+    usePointSize(3);
     drawVertices(GL_POINTS, points);
     if (const unsigned long position = getSimpleResult().getPosition(); position < points.size()) {
-        glPointSize(6);
+        usePointSize(6);
         drawVertices(GL_POINTS, {points[position]});
     }
 }
@@ -159,9 +159,9 @@ void SceneTriangleTrajectoryPath::drawGL()
     if (m_TriangleInterval == 0)
         return;
     const UnlitScope unlit;
-    glLineWidth(1);
+    useLineWidth(1);
     drawVertices(GL_LINES, getVertices());
-    glLineWidth(3);
+    useLineWidth(3);
     drawVertices(GL_LINES, createOutlines(getAdvancedResult().getPosition(), 1, 1));
 }
 

@@ -374,13 +374,13 @@ void SceneTriangle::drawGL()
 
     const UnlitScope unlit;
     setDrawingColor(axisColor);
-    glLineWidth(3);
+    useLineWidth(3);
     glBegin(GL_LINES);
     glVertex3dv(a);
     glVertex3dv(b);
     glEnd();
 
-    glLineWidth(1);
+    useLineWidth(1);
     glBegin(GL_LINE_STRIP);
     glVertex3dv(b);
     setDrawingColor(apexColor);

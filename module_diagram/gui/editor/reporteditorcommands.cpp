@@ -72,7 +72,7 @@ QImage readPicture(const QString& path)
 }
 
 /// With the proportions of the view; null, with a warning, when it cannot be that large.
-QImage createImageFor(const QWidget& view)
+QImage createImageFor(QSize view)
 {
     const qint64 height = float(view.height()) / std::max(1, view.width()) * GrabbedWidth;
     if (height <= 1) {
@@ -126,7 +126,7 @@ void ReportEditor::addImage()
 void ReportEditor::addGrabbedImage()
 {
     zeb::gui::ScenePanel* const panel = zeb::gui::Viewer::getInstance()->getActivePanel();
-    QImage picture = panel ? createImageFor(*panel) : QImage();
+    QImage picture = panel ? createImageFor(panel->getPictureSize()) : QImage();
     if (picture.isNull())
         return;
     const QPointer<ReportEditor> self(this);

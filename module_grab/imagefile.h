@@ -1,0 +1,33 @@
+#pragma once
+
+#include <QIODevice>
+#include <QStringList>
+
+#include <functional>
+
+namespace zeb::grab {
+
+/// For dialogs that save pictures: all formats that Qt writes, but for those of icons, which hold small ones only.
+QStringList createImageFilters();
+
+/// Passes on what is written to another device until goOn() says no. The writer then fails, as on a full disk.
+class StoppableFile : public QIODevice
+{
+public:
+    /// The device is open, and stays the caller's.
+    StoppableFile(QIODevice& device, const std::function<bool()>& goOn);
+
+    bool isSequential() const override { return m_Device.isSequential(); }
+    qint64 size() const override { return m_Device.size(); }
+    bool seek(qint64 position) override { return QIODevice::seek(position) && m_Device.seek(position); }
+
+protected:
+    qint64 readData(char* data, qint64 size) override { return m_Device.read(data, size); }
+    qint64 writeData(const char* data, qint64 size) override { return m_GoOn() ? m_Device.write(data, size) : -1; }
+
+private:
+    QIODevice& m_Device;
+    const std::function<bool()> m_GoOn;
+};
+
+} // namespace zeb::grab
