@@ -8,7 +8,8 @@ namespace zeb::diagram::report::graphics {
 
 class GraphicsFrame;
 
-enum class DisplayMode { Print = 1, View, Edit };
+/// A picture is what a view shows of a page, without the frame that sets it off from the others.
+enum class DisplayMode { Print = 1, View, Edit, Picture };
 
 /// An item of a report, one unit a millimetre. Application thread.
 class GraphicsItem : public QGraphicsItem

@@ -116,9 +116,11 @@ void GraphicsPage::paint(QPainter* painter, const QStyleOptionGraphicsItem* opti
     drawBackgroundImage(painter);
     if (getDisplayMode() == DisplayMode::Edit)
         drawGrid(painter, option->exposedRect & boundingRect());
-    painter->setPen(QPen(Qt::black, 1));
-    painter->setBrush(Qt::NoBrush);
-    painter->drawRect(boundingRect());
+    if (getDisplayMode() != DisplayMode::Picture) {
+        painter->setPen(QPen(Qt::black, 1));
+        painter->setBrush(Qt::NoBrush);
+        painter->drawRect(boundingRect());
+    }
     if (getDisplayMode() == DisplayMode::Edit)
         drawMargins(painter);
     painter->restore();

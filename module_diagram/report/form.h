@@ -6,6 +6,7 @@
 #include "module_diagram/report/storage/reportreader.h"
 
 #include <deque>
+#include <functional>
 
 class QPrinter;
 
@@ -68,8 +69,9 @@ public:
     QSizeF getMaxPageSize(int from, int to) const;
     /// Transparent, and large enough for the range; null when that is too large.
     QImage createImage(int dpi, int from, int to) const;
-    /// Paints white sheets one below the other, at the device's resolution. An SVG generator also gets its size.
-    bool save(QPaintDevice* device, int from, int to) const;
+    /// Paints white sheets one below the other, at the device's resolution. An SVG generator also gets its size. goOn
+    /// is told the percentage from time to time; when it says no, the rest is left out, and that is false.
+    bool save(QPaintDevice* device, int from, int to, const std::function<bool(int)>& goOn = {}) const;
 
     /// Set up for all pages; the caller owns it.
     QPrinter* createPrinter() const;

@@ -3,6 +3,8 @@
 #include "kernel/io/replacementfile.h"
 #include "kernel/log/warn.h"
 #include "kernel/util/meminfo.h"
+#include "kernel/util/workerdelegate.h"
+#include "module_grab/imagefile.h"
 
 #include <QFileInfo>
 #include <QImageWriter>
@@ -17,6 +19,8 @@ namespace zeb::diagram::report {
 namespace {
 
 constexpr zeb::log::Warner warn("report/formexport.cpp");
+
+using Progress = std::function<bool(int)>;
 
 constexpr double Mebibyte = 1 << 20;
 constexpr double MemoryHeadroom = 1.1;
@@ -49,12 +53,12 @@ bool replacePdf(const QString& path, QPrinter& printer, const std::function<bool
     return tellFailure(isCreated && print() && isWholePdf(file.getPath()) && file.commit(), path);
 }
 
-bool writeSvg(const Form& form, QIODevice& file, int dpi)
+bool writeSvg(const Form& form, QIODevice& file, int dpi, const Progress& goOn)
 {
     QSvgGenerator generator;
     generator.setOutputDevice(&file);
     generator.setResolution(dpi);
-    return form.save(&generator, 0, 0);
+    return form.save(&generator, 0, 0, goOn);
 }
 
 bool fitsIntoMemory(const Form& form, int dpi)
@@ -69,15 +73,18 @@ bool fitsIntoMemory(const Form& form, int dpi)
     return false;
 }
 
-bool writeRaster(const Form& form, QIODevice& file, const QByteArray& format, int dpi)
+bool writeRaster(const Form& form, QIODevice& file, const QByteArray& format, int dpi, const Progress& goOn)
 {
-    QImageWriter writer(&file, format);
+    zeb::grab::StoppableFile stoppable(file, [&] { return goOn(100); });
+    QImageWriter writer(&stoppable, format);
     if (writer.canWrite()) {
         QImage image = form.createImage(dpi, 0, 0);
-        if (image.isNull() || !form.save(&image, 0, 0))
+        if (image.isNull() || !form.save(&image, 0, 0, goOn))
             return false;
         if (writer.write(image))
             return true;
+        if (!goOn(100))
+            return false;
     }
     warn(writer.errorString());
     return false;
@@ -99,18 +106,27 @@ bool printForm(const Form& form, QPrinter& printer)
     return path.isEmpty() ? print() : replacePdf(path, printer, print);
 }
 
-bool exportImage(const Form& form, const QString& path, int dpi)
+bool exportImage(const Form& form, const QString& path, int dpi, const Progress& goOn)
 {
     const QByteArray format = QFileInfo(path).suffix().toLower().toLatin1();
-    if (format == "pdf")
-        return exportPdf(form, path);
+    if (format == "pdf") {
+        bool isWritten = false;
+        zeb::util::runOnApplicationThread([&] { isWritten = exportPdf(form, path); });
+        return isWritten;
+    }
     const bool isSvg = format == "svg";
     if (!isSvg && !fitsIntoMemory(form, dpi))
         return false;
-    const auto write = [&](QIODevice& file) {
-        return isSvg ? writeSvg(form, file, dpi) : writeRaster(form, file, format, dpi);
+    bool isStopped = false;
+    const Progress watched = [&](int percent) {
+        isStopped = isStopped || (goOn && !goOn(percent));
+        return !isStopped;
     };
-    return tellFailure(zeb::io::replaceFile(path, write), path);
+    const auto write = [&](QIODevice& file) {
+        return isSvg ? writeSvg(form, file, dpi, watched) : writeRaster(form, file, format, dpi, watched);
+    };
+    const bool isWritten = zeb::io::replaceFile(path, write);
+    return isStopped ? false : tellFailure(isWritten, path);
 }
 
 QSizeF getSizeInInches(const Form& form)

@@ -10,8 +10,9 @@ namespace zeb::diagram::report {
 bool exportPdf(const Form& form, const QString& path);
 /// As the user has set the printer up, which may be for a PDF.
 bool printForm(const Form& form, QPrinter& printer);
-/// The pages one below the other. The suffix, in any case, chooses among SVG, PDF and the raster formats.
-bool exportImage(const Form& form, const QString& path, int dpi);
+/// The pages one below the other. The suffix, in any case, chooses among SVG, PDF and the raster formats. Any thread;
+/// goOn is told from time to time what percentage is painted. When it says no, that is false without a warning.
+bool exportImage(const Form& form, const QString& path, int dpi, const std::function<bool(int)>& goOn = {});
 
 /// Of the pages one below the other.
 QSizeF getSizeInInches(const Form& form);

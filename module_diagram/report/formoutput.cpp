@@ -13,6 +13,7 @@
 #include <cmath>
 #include <limits>
 
+using zeb::util::runOnApplicationThread;
 using zeb::util::ZPointer;
 
 namespace zeb::diagram::report {
@@ -25,6 +26,8 @@ using Pages = std::vector<ZPointer<Page>>;
 constexpr zeb::log::Warner warn("report/form.cpp");
 
 constexpr double MillimetresPerInch = 25.4;
+/// Of an image, so many are painted at a time: the program goes on answering in between.
+constexpr double PixelsAtATime = 1 << 23;
 
 Pages getRange(const Form& form, int from, int to)
 {
@@ -52,33 +55,78 @@ QPageLayout::Orientation getOrientation(const Page& page)
     return page.getPageWidth() > page.getPageHeight() ? QPageLayout::Landscape : QPageLayout::Portrait;
 }
 
-/// A scene for each page: the items of a long report never exist all at once.
-void paintPage(QPainter& painter, const ZPointer<Page>& page, DisplayMode mode, const QRectF& target)
+/// A part of a page, in millimetres, and where it goes.
+struct Piece
+{
+    ZPointer<Page> page;
+    QRectF source;
+    QRectF target;
+};
+
+Piece wholePage(const ZPointer<Page>& page, const QRectF& target)
+{
+    return {page, QRectF(QPointF(), page->getPageSize()), target};
+}
+
+/// A scene for each: the items of a long report never exist all at once.
+void paint(QPainter& painter, const Piece& piece, DisplayMode mode)
 {
     // For an empty rectangle, a scene would take all that it has.
-    if (target.isEmpty() || page->getPageSize().isEmpty())
+    if (piece.target.isEmpty() || piece.source.isEmpty())
         return;
     QGraphicsScene scene;
     scene.setItemIndexMethod(QGraphicsScene::NoIndex);
-    scene.addItem(new graphics::GraphicsPage(page, mode));
+    scene.addItem(new graphics::GraphicsPage(piece.page, mode));
     painter.setRenderHints(QPainter::Antialiasing | QPainter::TextAntialiasing | QPainter::SmoothPixmapTransform);
-    scene.render(&painter, target, QRectF(QPointF(), page->getPageSize()), Qt::KeepAspectRatio);
+    scene.render(&painter, piece.target, piece.source, Qt::KeepAspectRatio);
 }
 
-bool paintStacked(QPaintDevice* device, const Pages& pages)
+/// Of an image, so many rows at a time. Between whole ones, no seam shows.
+void cutIntoBands(const Piece& whole, const QPaintDevice& image, std::vector<Piece>& bands)
+{
+    const QRectF& target = whole.target;
+    const qreal end = std::min<qreal>(target.bottom(), image.height());
+    const qreal rows = std::ceil(PixelsAtATime / image.width());
+    const qreal millimetres = whole.source.height() / target.height();
+    for (qreal top = target.top(), bottom; top < end; top = bottom) {
+        bottom = std::min(end, std::floor(top) + rows);
+        const QRectF source(0, (top - target.top()) * millimetres, whole.source.width(), (bottom - top) * millimetres);
+        bands.push_back({whole.page, source, QRectF(target.left(), top, target.width(), bottom - top)});
+    }
+}
+
+/// The pages one below the other. Any other device than an image holds a drawing, whose pages stay whole.
+std::vector<Piece> stack(const Pages& pages, const QPaintDevice& device)
+{
+    std::vector<Piece> pieces;
+    QRectF target;
+    for (const auto& page : pages) {
+        target = QRectF(target.bottomLeft(), toPixels(page->getPageSize(), device.logicalDpiX(), device.logicalDpiY()));
+        if (device.devType() == QInternal::Image)
+            cutIntoBands(wholePage(page, target), device, pieces);
+        else
+            pieces.push_back(wholePage(page, target));
+    }
+    return pieces;
+}
+
+/// On the application thread, which goes on answering between two pieces.
+bool paintAll(QPaintDevice* device, const std::vector<Piece>& pieces, const std::function<bool(int)>& goOn)
 {
     QPainter painter;
-    if (!painter.begin(device)) {
+    bool isPainting = false, isEnded = false;
+    runOnApplicationThread([&] { isPainting = painter.begin(device); });
+    if (!isPainting) {
         warn("painter.begin failed!", "save");
         return false;
     }
-    QRectF target;
-    for (const auto& page : pages) {
-        target =
-            QRectF(target.bottomLeft(), toPixels(page->getPageSize(), device->logicalDpiX(), device->logicalDpiY()));
-        paintPage(painter, page, DisplayMode::View, target);
+    for (std::size_t i = 0; i < pieces.size() && isPainting; ++i) {
+        isPainting = !goOn || goOn(int(100 * i / pieces.size()));
+        if (isPainting)
+            runOnApplicationThread([&] { paint(painter, pieces[i], DisplayMode::Picture); });
     }
-    return painter.end();
+    runOnApplicationThread([&] { isEnded = painter.end(); });
+    return isPainting && isEnded;
 }
 
 bool printSheets(QPrinter* printer, const Pages& pages, const std::function<QRectF(const Page*)>& setUpSheet)
@@ -91,7 +139,7 @@ bool printSheets(QPrinter* printer, const Pages& pages, const std::function<QRec
             warn("painter.begin failed! Print-SubSystem of OS online?", "print");
             return false;
         }
-        paintPage(painter, page, DisplayMode::Print, target);
+        paint(painter, wholePage(page, target), DisplayMode::Print);
     }
     return painter.end() && printer->printerState() != QPrinter::Error;
 }
@@ -121,7 +169,7 @@ QImage Form::createImage(int dpi, int from, int to) const
     return image;
 }
 
-bool Form::save(QPaintDevice* device, int from, int to) const
+bool Form::save(QPaintDevice* device, int from, int to, const std::function<bool(int)>& goOn) const
 {
     if (m_Pages.empty())
         return false;
@@ -131,15 +179,15 @@ bool Form::save(QPaintDevice* device, int from, int to) const
             generator->setSize(size.toSize());
         generator->setViewBox(QRectF(QPointF(), size));
     }
-    bool isPainted = false;
-    zeb::util::runOnApplicationThread([&] { isPainted = paintStacked(device, getRange(*this, from, to)); });
-    return isPainted;
+    return paintAll(device, stack(getRange(*this, from, to), *device), goOn);
 }
 
 QPrinter* Form::createPrinter() const
 {
     auto* const printer = new QPrinter(QPrinter::HighResolution);
     printer->setColorMode(QPrinter::Color);
+    // Older versions hold no page of more than 200 inches, which a diagram of a long path has.
+    printer->setPdfVersion(QPrinter::PdfVersion_1_6);
     printer->setFullPage(true);
     if (!m_Pages.empty()) {
         printer->setPageOrientation(getOrientation(*m_Pages.front()));
@@ -156,7 +204,7 @@ bool Form::print(QPrinter* printer, bool adjustOrientation, bool usePageRect, bo
         return newPageSetup(printer, page, adjustOrientation, usePageRect, usePagePaperSize);
     };
     bool isPrinted = false;
-    zeb::util::runOnApplicationThread(
+    runOnApplicationThread(
         [&] { isPrinted = printSheets(printer, getRange(*this, printer->fromPage(), printer->toPage()), setUpSheet); });
     return isPrinted;
 }

@@ -409,8 +409,8 @@ TEST_F(ViewerTest, ExportsThroughItsDialogs)
 {
     QTimer::singleShot(0, [] {
         auto* const dpi = QApplication::activeModalWidget()->findChild<QSpinBox*>();
-        EXPECT_EQ(dpi->value(), 2800);
-        dpi->setValue(300);
+        EXPECT_EQ(dpi->value(), 300);
+        EXPECT_EQ(dpi->maximum(), 2800);
         EXPECT_THAT(dpi->window()->findChildren<QLabel*>(),
                     Contains(Property(&QLabel::text, "Imagesize: 2480 x 3507 Pixel; needed memory 33 MiB")));
     });
@@ -418,6 +418,7 @@ TEST_F(ViewerTest, ExportsThroughItsDialogs)
     mp_Viewer->saveAsImage();
     mp_Viewer->saveAsImage();
     mp_Viewer->saveAsPDF();
+    EXPECT_TRUE(waitFor([&] { return QFile::exists(path("page.PNG")) && QFile::exists(path("page.SvG")); }));
     EXPECT_EQ(QImage(path("page.PNG")).size(), QSize(2480, 3507));
     EXPECT_TRUE(QSvgRenderer(readFile(path("page.SvG"))).isValid());
     EXPECT_TRUE(readFile(path("report")).startsWith("%PDF"));
@@ -446,6 +447,12 @@ TEST_F(ViewerTest, AnExportThatFailsSaysSoAndLeavesTheOldFile)
     }
     EXPECT_FALSE(exportImage(*mp_Viewer->getForm(), path("huge.png"), 1'000'000));
     EXPECT_THAT(takeConsole(), HasSubstr("Aborting."));
+    // Stopped while it is painted, and while it is written.
+    for (const int end : {50, 100})
+        EXPECT_FALSE(
+            exportImage(*mp_Viewer->getForm(), path("a.png"), 600, [&](int percent) { return percent < end; }));
+    EXPECT_EQ(readFile(path("a.png")), "old");
+    EXPECT_THAT(takeConsole(), IsEmpty());
     EXPECT_EQ(QDir(m_Directory.path()).entryList(QDir::Files), names);
 }
 

@@ -45,6 +45,7 @@ TEST_F(OutputTest, PagesFillTheirSheets)
         const QString pdf = print(load(everything()), usePagePaperSize);
         const QString sizes = runTool("pdfinfo", {"-l", "2", pdf});
         EXPECT_TRUE(sizes.contains("595 x 842") && sizes.contains("842 x 595")) << qPrintable(sizes);
+        EXPECT_TRUE(sizes.contains(QRegularExpression("PDF version: +1.6"))) << "for pages of more than 200 inches";
         const QString text = runTool("pdftotext", {pdf, "-"});
         EXPECT_TRUE(text.contains("123.456") && text.contains("Größe")) << qPrintable(text);
         EXPECT_TRUE(runTool("pdftotext", {"-f", "2", "-x", "720", "-y", "540", "-W", "120", "-H", "50", pdf, "-"})
@@ -66,6 +67,7 @@ TEST_F(OutputTest, ImagesHaveTheSizeOfTheirPages)
     EXPECT_EQ(image.pixelColor(image.width() - 5, 5).alpha(), 0);
     EXPECT_TRUE(shows(image, "teal") && shows(image, "orange") && shows(image, Qt::gray));
     EXPECT_FALSE(shows(image, Qt::red));
+    EXPECT_EQ(image.pixelColor(0, 0), Qt::white) << "no frame";
     EXPECT_FALSE(form->isModified());
 
     QSvgGenerator generator;

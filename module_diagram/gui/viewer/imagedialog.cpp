@@ -1,9 +1,9 @@
 #include "module_diagram/gui/viewer/imagedialog.h"
 
 #include "module_diagram/report/formexport.h"
+#include "module_grab/imagefile.h"
 
 #include <QGridLayout>
-#include <QImageWriter>
 #include <QLabel>
 #include <QSlider>
 #include <QSpinBox>
@@ -14,14 +14,8 @@ namespace {
 
 /// In pixels: a painter reaches no further.
 constexpr double LongestSide = 32750;
-
-QStringList createFilters()
-{
-    QStringList filters{"SVG-File (*.svg)", "PDF-File (*.pdf)"};
-    for (const QByteArray& format : QImageWriter::supportedImageFormats())
-        filters << format.toUpper() + "-File (*." + format.toLower() + ")";
-    return filters;
-}
+/// As fine as print.
+constexpr int UsualDpi = 300;
 
 int findMaxDpi(const QSizeF& inches)
 {
@@ -42,7 +36,7 @@ ImageDialog::ImageDialog(const QSizeF& inches, const QString& directory)
     setAcceptMode(AcceptSave);
     if (QDir(directory).exists() && !directory.isEmpty())
         setDirectory(directory);
-    setNameFilters(createFilters());
+    setNameFilters(QStringList{"SVG-File (*.svg)", "PDF-File (*.pdf)"} + zeb::grab::createImageFilters());
 
     auto* const grid = static_cast<QGridLayout*>(layout());
     grid->addLayout(createDpiRow(), 5, 1);
@@ -66,7 +60,7 @@ QLayout* ImageDialog::createDpiRow()
     slider->setToolTip(mp_Dpi->toolTip());
     connect(slider, &QSlider::valueChanged, mp_Dpi, &QSpinBox::setValue);
     connect(mp_Dpi, qOverload<int>(&QSpinBox::valueChanged), slider, &QSlider::setValue);
-    mp_Dpi->setValue(mp_Dpi->maximum());
+    mp_Dpi->setValue(UsualDpi); // or the most that there is
 
     auto* const row = new QHBoxLayout;
     row->addWidget(new QLabel(tr("DPI: ")));

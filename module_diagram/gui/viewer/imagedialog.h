@@ -12,7 +12,7 @@ class ImageDialog : public zeb::util::ZFileDialog
 {
     Q_OBJECT
 public:
-    /// Opens at the highest resolution that a picture of this size can have.
+    /// Opens at 300 DPI, or the highest resolution that a picture of this size can have.
     ImageDialog(const QSizeF& inches, const QString& directory);
 
     int getDpi() const;

@@ -5,6 +5,7 @@
 #include "kernel/main/overseer.h"
 #include "kernel/main/usersettings.h"
 #include "kernel/util/workerdelegate.h"
+#include "module_diagram/commands/saveimage.h"
 #include "module_diagram/gui/editor/reporteditor.h"
 #include "module_diagram/gui/viewer/imagedialog.h"
 #include "module_diagram/report/formexport.h"
@@ -127,7 +128,7 @@ void ReportViewer::setForm(const ZPointer<Form>& form, bool zoomToPage)
     mp_GraphicsScene->setForm(form);
     m_Form = form;
     if (zoomToPage)
-        mp_SceneView->zoomToPage();
+        mp_SceneView->openPage(mp_SceneView->getPageItem());
     if (wasAtRight)
         mp_SceneView->horizontalScrollBar()->setValue(std::numeric_limits<int>::max());
     mp_SaveImageAction->setEnabled(m_Form->getPages().size() == 1);
@@ -175,7 +176,7 @@ void ReportViewer::saveAsImage()
     if (file.isEmpty())
         return;
     rememberDirectoryOf(file);
-    exportImage(*form, file, dialog.getDpi());
+    zeb::commands::diagram::saveImage(form, file, dialog.getDpi());
 }
 
 void ReportViewer::editForm()

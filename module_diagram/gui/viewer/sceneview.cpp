@@ -23,6 +23,8 @@ constexpr double ZoomPerNotch = 1.125;
 constexpr float WheelUnitsPerPixel = 1.5;
 constexpr qreal FitMargin = 10;
 constexpr int FirstZoomDelayMs = 100;
+/// From so many times the proportions of the view on, a page is a strip.
+constexpr qreal StripProportion = 2;
 
 void scrollBack(QScrollBar* bar, int pixels)
 {
@@ -80,6 +82,17 @@ void SceneView::fitPage(const GraphicsPage* page, Qt::AspectRatioMode mode)
         fitInView(page->sceneBoundingRect().adjusted(-FitMargin, -FitMargin, FitMargin, FitMargin), mode);
 }
 
+void SceneView::openPage(const GraphicsPage* page)
+{
+    if (!page)
+        return;
+    const QSizeF size = page->sceneBoundingRect().size();
+    const bool isStrip = size.width() * height() > StripProportion * size.height() * width();
+    fitPage(page, isStrip ? Qt::KeepAspectRatioByExpanding : Qt::KeepAspectRatio);
+    if (isStrip)
+        horizontalScrollBar()->setValue(horizontalScrollBar()->minimum());
+}
+
 /// The view gets its size only after it was shown, and may be hidden again by then.
 void SceneView::showEvent(QShowEvent* event)
 {
@@ -92,7 +105,7 @@ void SceneView::showFirstPage()
 {
     // Qt begins in the middle of all pages.
     if (isVisible() && !std::exchange(m_IsFitted, true) && !mp_Scene->getPageItems().empty())
-        fitPage(mp_Scene->getPageItems().front(), Qt::KeepAspectRatio);
+        openPage(mp_Scene->getPageItems().front());
 }
 
 void SceneView::mousePressEvent(QMouseEvent* event)

@@ -6,7 +6,7 @@
 
 namespace zeb::diagram::report::gui {
 
-/// The pages of a form, at first the whole of the first one. The wheel scrolls, and zooms with Ctrl; the left button
+/// The pages of a form, at first the first one. The wheel scrolls, and zooms with Ctrl; the left button
 /// pans and the middle one zooms.
 class SceneView : public QGraphicsView
 {
@@ -19,6 +19,9 @@ public:
     void zoomBy(float delta);
     /// The page in the middle of the view; between pages, the topmost of all. Null without pages.
     graphics::GraphicsPage* getPageItem() const;
+    /// Fits it in; of a long strip, such as the diagram of many steps, only the beginning, since nobody could read it
+    /// whole.
+    void openPage(const graphics::GraphicsPage* page);
 
 public slots:
     void zoomIn();
