@@ -27,12 +27,23 @@ struct Refusal
     QString reason;
 };
 
-/// A template is made in the units of its day, but its values come in those of today.
-void usePresentUnit(Diagram& diagram, int option)
+template <class Change>
+void changeParameter(Diagram& diagram, const QString& name, const Change& change)
 {
-    zeb::main::AbstractParameter* const unit = diagram.findParameter(XYAxis::getYAxisUnitParameterName());
-    if (unit && unit->hasValue())
-        unit->castString(XYAxis::getPresentUnit(unit->toString(), option));
+    zeb::main::AbstractParameter* const parameter = diagram.findParameter(name);
+    if (parameter && parameter->hasValue())
+        parameter->castString(change(parameter->toString()));
+}
+
+/// A template is made in the units of its day, but its values come in those of today. Older ones also name a scaling
+/// that does not fit their kind, and a grey for numbers that can hardly be read.
+void bringUpToDate(Diagram& diagram, int option)
+{
+    DiagramHandler::getInstance()->alignModelToDiagram(diagram.getType(), diagram.getModel());
+    changeParameter(diagram, XYAxis::getYAxisUnitParameterName(),
+                    [option](const QString& unit) { return XYAxis::getPresentUnit(unit, option); });
+    for (const char* name : {"X-unit color", "Y-unit color", "Ring description color"})
+        changeParameter(diagram, name, [](const QString& color) { return color == "#c0c0c0" ? "#000000" : color; });
 }
 
 /// Its functions throw a Refusal.
@@ -57,7 +68,7 @@ public:
         if (!mp_Diagram)
             throw Refusal{Malformed};
         if (m_TemplateOption)
-            usePresentUnit(*mp_Diagram, *m_TemplateOption);
+            bringUpToDate(*mp_Diagram, *m_TemplateOption);
         else
             mp_Diagram->setRangeLimit(from, to);
         mp_Diagram->updateParameters();

@@ -37,7 +37,7 @@ void AreaDiagram::doThePainting(QPainter* painter)
         QPolygonF corners = edges[k];
         corners.prepend({corners.first().x(), getOrigin().y()});
         corners.append({corners.last().x(), getOrigin().y()});
-        drawArea(painter, corners, m_Model->isMulti() ? getCurveColor(*models[k]) : PlainColor);
+        drawArea(painter, corners, getCurveColor(*models[k]));
     }
 }
 

@@ -4,12 +4,10 @@
 
 namespace zeb::diagram::diagrams {
 
-/// The area below the sums: a red one, or those of the sub-models on top of each other.
+/// The areas below the sums of the models, on top of each other.
 class AreaDiagram : public CurvesBase
 {
 public:
-    static constexpr Qt::GlobalColor PlainColor = Qt::red;
-
     explicit AreaDiagram(const ModelPtr& model)
         : CurvesBase(model)
     {

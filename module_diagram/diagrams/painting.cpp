@@ -8,6 +8,15 @@ namespace {
 
 constexpr double LargestCoordinate = 1e9;
 constexpr double Overhang = 60;
+/// With this luminance a colour has a contrast of 4.5 to white.
+constexpr double BrightestText = 0.18;
+
+/// 1 for white, as the eye sees it.
+double getLuminance(const QColor& color)
+{
+    const auto linear = [](double share) { return std::pow(share, 2.2); };
+    return 0.2126 * linear(color.redF()) + 0.7152 * linear(color.greenF()) + 0.0722 * linear(color.blueF());
+}
 
 void drawText(QPainter* painter, const QPointF& anchor, double degrees, const QPoint& offset, const QString& text)
 {
@@ -58,6 +67,13 @@ void drawFilled(QPainter* painter, const QPainterPath& path, const QBrush& brush
 {
     painter->drawPath(path);
     painter->fillPath(path, brush);
+}
+
+QColor toTextColor(QColor color)
+{
+    while (getLuminance(color) > BrightestText)
+        color = color.darker(105);
+    return color;
 }
 
 QString shortenToWidth(QString text, const QFontMetrics& metrics, double width)

@@ -53,6 +53,8 @@ void drawTextOver(QPainter* painter, const QPointF& point, const QString& text, 
 QPointF liftOffEdge(const QPointF& point);
 /// Outlines it with the painter's pen, then fills it.
 void drawFilled(QPainter* painter, const QPainterPath& path, const QBrush& brush);
+/// For a text in a colour that stands for something: darker if need be, so that it can be read on white paper.
+QColor toTextColor(QColor color);
 /// Without as many of its last characters as it takes.
 QString shortenToWidth(QString text, const QFontMetrics& metrics, double width);
 /// The middle that is nearest to the wanted one and keeps something of that length between 0 and the end.

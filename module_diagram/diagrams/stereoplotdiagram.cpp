@@ -161,7 +161,7 @@ PlacedTexts StereoPlotDiagram::placeTable(const StereoEntries& entries) const
     PlacedTexts cells;
     double y = -Radius - TableGap - TextGap - metrics.height();
     const auto addRow = [&](const QString& name, const QColor& color, const QString& dip, const QString& direction) {
-        cells.push_back({shortenToWidth(name, metrics, m_NameWidth), {-Radius, y}, color});
+        cells.push_back({shortenToWidth(name, metrics, m_NameWidth), {-Radius, y}, toTextColor(color)});
         cells.push_back({dip, {-Radius + m_NameWidth, y}});
         cells.push_back({direction, {-Radius + m_NameWidth + DipWidth, y}});
         y -= metrics.height() + RowSpacing;
@@ -188,7 +188,7 @@ PlacedText StereoPlotDiagram::placeName(const StereoEntry& entry, double gap) co
     const bool isLeft = direction.x() < -1e-9;
     const QPointF below = (isLeft ? -1 : 1) * (metrics.height() / 2) * QPointF(direction.y(), -direction.x());
     const double distance = getLength(entry.dip) + gap + (isLeft ? metrics.horizontalAdvance(entry.name) : 0);
-    return {entry.name, distance * direction + below, entry.color, isLeft ? degrees + 180 : degrees};
+    return {entry.name, distance * direction + below, toTextColor(entry.color), isLeft ? degrees + 180 : degrees};
 }
 
 /// A name that finds no room is left out; the table has it.

@@ -60,7 +60,7 @@ private:
     QString m_Right, m_Top, m_Left, m_Bottom;
     QColor m_InnerRingColor = Qt::lightGray;
     QColor m_OuterRingColor = Qt::black;
-    QColor m_RingLabelColor = Qt::lightGray;
+    QColor m_RingLabelColor = Qt::black;
 
     double m_Margin = BaseMargin;
     /// With its header and its gap to the net.

@@ -46,6 +46,8 @@ DiagramSettingsDialog::DiagramSettingsDialog(QWidget* parent)
     updateSources();
     connectForm();
     updateStepLimits();
+    const unsigned long shown = zeb::collision::Handler::getInstance()->getCurrentCollisionTimeT();
+    m_Form.sliderSet->setValue(int(std::min<unsigned long>(shown, m_Form.sliderSet->maximum())));
     checkAll();
     diagramTypeChanged();
 }

@@ -123,6 +123,7 @@ void ReportWizard::offerKinds()
 void ReportWizard::createDiagramFromChoices()
 {
     const DiagramHandler::ModelPtr stub(new model::ZebTemplateStub(getMeasure(), hasColorPerModel(getKind().kind)));
+    DiagramHandler::getInstance()->alignModelToDiagram(getKind().kind, stub);
     mp_Diagram = DiagramHandler::getInstance()->createDiagram(getKind().kind, m_Decorations->getChecked(), stub);
     setAxisUnits(*mp_Diagram, getMeasure());
     mp_Panels.reset(createParameterPanels(*mp_Diagram));

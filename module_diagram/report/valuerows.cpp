@@ -1,9 +1,12 @@
 #include "module_diagram/report/valuerows.h"
 
+#include "module_diagram/diagrams/painting.h"
+
 #include <algorithm>
 #include <numeric>
 
 using zeb::diagram::diagrams::DiagramValue;
+using zeb::diagram::diagrams::toTextColor;
 using zeb::util::ZPointer;
 
 namespace zeb::diagram::report {
@@ -31,7 +34,8 @@ Rows createCells(const DiagramExcerpt& excerpt)
         ValueRows::Row& row = rows.emplace_back();
         row.push_back(createCell(QString::number(step++)));
         for (const DiagramValue& value : values)
-            row.push_back(createCell(QString::number(value.value), QString("color:%1;").arg(value.color.name())));
+            row.push_back(
+                createCell(QString::number(value.value), QString("color:%1;").arg(toTextColor(value.color).name())));
     }
     return rows;
 }
@@ -86,7 +90,8 @@ Rows createLines(const DiagramExcerpt& excerpt, const QSizeF& room)
     for (const auto& values : excerpt.values) {
         QStringList texts;
         for (const DiagramValue& value : values)
-            texts << QString("<span style=\"color:%1;\">%2</span>").arg(value.color.name()).arg(value.value);
+            texts
+                << QString("<span style=\"color:%1;\">%2</span>").arg(toTextColor(value.color).name()).arg(value.value);
         addLines(rows, step++, texts.isEmpty() ? QStringList("0") : texts, room);
     }
     return rows;

@@ -189,6 +189,18 @@ TEST_F(DefinitionsTest, TheUnitOfATemplateFollowsTheUser)
     }
 }
 
+TEST_F(DefinitionsTest, AnOldTemplateIsReadAsANewOne)
+{
+    const std::tuple<const char*, int> kinds[] = {
+        {"BarDiagram", 0}, {"StackedBarDiagram", 1}, {"LineDiagram", 1}, {"AreaDiagram", 2}};
+    for (const auto& [kind, scaling] : kinds) {
+        const auto diagrams = generateFrom(definition(
+            stub(1), section(kind) + section("XYAxis", "Y-unit color", "#c0c0c0"), "scalling='1' sumstepscalling='0'"));
+        EXPECT_EQ(diagrams.at(0)->getModel()->getSumStepScalling(), scaling);
+        EXPECT_EQ(diagrams.at(0)->findParameter("Y-unit color")->toString(), "#000000");
+    }
+}
+
 TEST_F(DefinitionsTest, AnElementKeepsThePictureOfADiagramAndCanEditTheOneItWasGiven)
 {
     using report::ElementSvgDiagram;

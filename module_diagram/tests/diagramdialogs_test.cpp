@@ -132,6 +132,15 @@ TEST_F(DiagramWindows, EveryKindComesBackFromItsDefinitionAndFromASecondDialog)
     EXPECT_EQ(takeConsole(), "");
 }
 
+TEST_F(DiagramWindows, ADiagramOfOneStepBeginsWithTheOneThatTheSceneShows)
+{
+    const unsigned long step = 2;
+    zeb::main::fire(zeb::events::COLLISION_TIMET_CHANGED, &step);
+    m_Dialog = std::make_unique<DiagramSettingsDialog>();
+    choose("Area", "Circlediagram");
+    EXPECT_EQ(accept()->getRangeFrom(), 2u);
+}
+
 TEST_F(DiagramWindows, KindsAndSourcesFollowTheMeasure)
 {
     choose("Faces", "Bardiagram");
@@ -400,6 +409,7 @@ TEST_F(DiagramWindows, TheWizardStoresItsDiagramsOnlyWhenItIsFinished)
     EXPECT_EQ(parameterOf(*diagrams[0], "X-axis color"), "#800000");
     EXPECT_EQ(parameterOf(*diagrams[0], "Y-axis unit"), "triangles");
     EXPECT_EQ(DiagramHandler::getInstance()->getOptions(diagrams[2].get()), 13);
+    EXPECT_THAT(findAll(stored, "sumstepscalling=\"(\\d)"), ElementsAre("1", "0", "0")) << "those of the kinds";
 }
 
 TEST_F(DiagramWindows, AReportDoesNotGetIntoTheNextProject)

@@ -209,7 +209,7 @@ TEST_F(DiagramsTest, StacksLinesAndAreasShowTheSumsOfEachModel)
     AreaDiagram area(of({{10}, {30}, {20}}));
     const Picture::Shape plain = Picture(area).shapes.at(0);
     EXPECT_EQ(plain.outline, QPolygonF({{30, 0}, {30, 10}, {90, 30}, {150, 20}, {150, 0}, {30, 0}}));
-    EXPECT_EQ(plain.color, Qt::red);
+    EXPECT_EQ(plain.color, Qt::green);
     area.setRangeLimit(1, 3);
     EXPECT_EQ(Picture(area).size, QSize(120, 50));
 }
@@ -241,6 +241,13 @@ TEST_F(DiagramsTest, AxisLabelsFitTheBars)
     EXPECT_NEAR(picture.texts[2].box.center().y(), picture.shapes[0].box().bottom(), 3);
     EXPECT_NEAR(picture.texts[6].box.center().x(), picture.shapes[1].box().center().x(), 2);
 
+    const ModelPtr tenth = of({{0.16f}});
+    tenth->setUseScalling(true, 1, 400);
+    XYAxis small(new LineDiagram(tenth), true, true, false);
+    const Picture tenths(small);
+    EXPECT_EQ(tenths.getTexts().mid(0, 4).join(' '), "0 0.016 0.032 0.048");
+    EXPECT_EQ(tenths.texts[1].color, Qt::black);
+
     setParameter(axis, "Cross beam count", "2000000000");
     const Picture dense(axis);
     EXPECT_THAT(dense.lines.size(), testing::AllOf(testing::Ge(400), testing::Le(405)));
@@ -269,7 +276,7 @@ TEST_F(DiagramsTest, LegendListsEachPairOnceInColumns)
 
     DiagramLegend low(new AreaDiagram(of({{1}})));
     EXPECT_EQ(Picture(low).shapes.at(1).box().y(), 0.5) << "one whole row";
-    EXPECT_EQ(Picture(low).shapes.at(1).color, Qt::red) << "that of the area, not of its model";
+    EXPECT_EQ(Picture(low).shapes.at(1).color, Qt::green);
 }
 
 TEST_F(DiagramsTest, LongTextsStayInsideThePicture)
@@ -289,6 +296,25 @@ TEST_F(DiagramsTest, LongTextsStayInsideThePicture)
     setParameter(both, "X-axis inscription", longText);
     setParameter(both, "Y-axis inscription", longText);
     EXPECT_TRUE(Picture(both).isLegible());
+}
+
+TEST_F(DiagramsTest, TitlesStandInTheMiddle)
+{
+    HeadLine diagram(new XYAxis(new LineDiagram(of(Table(10, {300}))), true, true, true));
+    for (const char* name : {"Headline", "X-axis inscription", "Y-axis inscription"})
+        setParameter(diagram, name, name);
+    const Picture picture(diagram);
+    const auto middleOf = [&](const QString& title) {
+        const auto isIt = [&](const Picture::Text& text) { return text.text == title; };
+        return std::find_if(picture.texts.begin(), picture.texts.end(), isIt)->box.center();
+    };
+    const auto axis = [&](const QColor& color) {
+        const auto isIt = [&](const auto& line) { return line.second == color; };
+        return std::find_if(picture.lines.begin(), picture.lines.end(), isIt)->first.center();
+    };
+    EXPECT_NEAR(middleOf("Headline").x(), 0.5 * picture.size.width(), 2);
+    EXPECT_NEAR(middleOf("X-axis inscription").x(), axis(Qt::red).x(), 2);
+    EXPECT_NEAR(middleOf("Y-axis inscription").y(), axis(Qt::blue).y(), 2);
 }
 
 TEST_F(DiagramsTest, ClipSparesTheStepsOutsideIt)

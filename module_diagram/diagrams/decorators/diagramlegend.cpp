@@ -1,6 +1,5 @@
 #include "module_diagram/diagrams/decorators/diagramlegend.h"
 
-#include "module_diagram/diagrams/areadiagram.h"
 #include "module_diagram/diagrams/painting.h"
 
 #include <set>
@@ -31,10 +30,8 @@ void DiagramLegend::collectEntries()
 {
     m_Entries.clear();
     std::set<std::pair<QRgb, QString>> known;
-    const bool isPlainArea = getValueMode() == TOTAL_SUM && !m_Model->isMulti();
     const auto add = [&](const DiagramModel& model, int step, int subStep) {
-        const Entry entry{isPlainArea ? AreaDiagram::PlainColor : model.getColor(step, subStep).color(),
-                          model.getText(step, subStep)};
+        const Entry entry{model.getColor(step, subStep).color(), model.getText(step, subStep)};
         if (known.emplace(entry.color.rgb(), entry.text).second)
             m_Entries.push_back(entry);
     };

@@ -36,7 +36,7 @@ void HeadLine::doThePainting(QPainter* painter)
     const QFontMetrics metrics = painter->fontMetrics();
     const QSize below = mp_Inner->getSize();
     const double width = metrics.horizontalAdvance(m_Text);
-    const double x = moveInside(0.5 * below.width() - 0.5 * width, width, getSize().width());
+    const double x = moveInside(0.5 * below.width(), width, getSize().width());
     const PainterScope scope(painter, m_Color);
     drawTextOver(painter, {x, below.height() - Gap - 0.5 * metrics.height()}, m_Text);
 }

@@ -24,11 +24,10 @@ constexpr double XUnitGap = 2;
 constexpr double YUnitGap = 6 + 0.5 * ArrowWidth;
 constexpr int UnitFontPixels = 8;
 
-/// Labels have two decimals. Where that could not tell the beams apart, as with small areas in square inches, they
-/// get enough for two digits of the interval.
+/// Labels have two decimals, or enough for two digits of the interval, so that those of small areas are right too.
 double getRoundingFactor(double interval)
 {
-    return interval > 0 && interval < 0.01 ? std::pow(10, 1 - std::floor(std::log10(interval))) : 100;
+    return interval > 0 && interval < 0.1 ? std::pow(10, 1 - std::floor(std::log10(interval))) : 100;
 }
 
 /// Goes on from the end of an axis, in a direction of length 1.
@@ -255,17 +254,16 @@ void XYAxis::drawAxes(QPainter* painter, const QRectF& content) const
 void XYAxis::drawInscriptions(QPainter* painter) const
 {
     const QFontMetrics metrics = painter->fontMetrics();
-    const QSize inner = mp_Inner->getSize();
+    const QPointF middle = m_Crossing + 0.5 * QPointF(getContentWidth(), getContentHeight());
     if (!m_XInscription.isEmpty()) {
         const double width = metrics.horizontalAdvance(m_XInscription);
-        const double x = moveInside(0.5 * inner.width() - 0.5 * width + m_Crossing.y(), width, getSize().width());
+        const double x = moveInside(middle.x(), width, getSize().width());
         drawTextOver(painter, {x, InscriptionGap + 0.5 * metrics.height()}, m_XInscription);
     }
     if (!m_YInscription.isEmpty()) {
         const double width = metrics.horizontalAdvance(m_YInscription);
         const double y =
-            std::max(moveInside(0.5 * inner.height() - 0.5 * width + m_Crossing.x(), width, getSize().height()),
-                     getXInscriptionTop() + 0.5 * width);
+            std::max(moveInside(middle.y(), width, getSize().height()), getXInscriptionTop() + 0.5 * width);
         drawTextOver(painter, {0.5 * metrics.height() + Spacing, y}, m_YInscription, 90);
     }
 }

@@ -48,8 +48,8 @@ private:
     int m_BeamCount = m_EnteredBeamCount;
     QColor m_XAxisColor = Qt::red;
     QColor m_YAxisColor = Qt::blue;
-    QColor m_XUnitColor = Qt::lightGray;
-    QColor m_YUnitColor = Qt::lightGray;
+    QColor m_XUnitColor = Qt::black;
+    QColor m_YUnitColor = Qt::black;
     QString m_XInscription, m_YInscription;
     QString m_XUnit, m_EnteredYUnit;
     QFont m_UnitFont;
