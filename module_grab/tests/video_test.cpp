@@ -206,7 +206,8 @@ TEST_F(Video, ASyncedRecordingShowsEachStepFromTheCurrentOne)
         int step = first;
         for (const QImage& frame : decode(path(name), {1002, 500})) {
             const QPointF middle = findMiddleOfYellow(frame);
-            EXPECT_NEAR(middle.x(), 501 + (10 * step++ - 50) * pixelsPerUnit, 5);
+            // A step is 30 pixels. The points of the path, which grow with the picture, cover some of the ball.
+            EXPECT_NEAR(middle.x(), 501 + (10 * step++ - 50) * pixelsPerUnit, 8);
             EXPECT_NEAR(middle.y(), 250 - 30 * pixelsPerUnit, 5);
         }
     }
