@@ -1,5 +1,6 @@
 #include "kernel/events/globalevents.h"
 #include "kernel/main/command/undoredomanager.h"
+#include "kernel/main/window/commandinput.h"
 #include "mesh/operations.h"
 #include "module_scene/tests/fixtures.h"
 #include "module_scene/tests/mouse.h"
@@ -295,6 +296,19 @@ TEST(Viewer, KeepsTrackOfItsWindows)
     const QPointer<SceneWindow> windows[] = {first, second};
     EXPECT_TRUE(QTest::qWaitFor([&] { return !windows[0] && !windows[1]; }, 60000));
     EXPECT_EQ(events.take().back(), changedTo(nullptr));
+}
+
+TEST(Viewer, ANewWindowTakesNoKeyFromWhatIsTyped)
+{
+    Overseer::getMainWindow()->show();
+    Overseer::getMainWindow()->activateWindow();
+    auto* const input = Overseer::getMainWindow()->findChild<zeb::main::CommandInput*>();
+    input->setFocus();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return input->hasFocus(); }));
+    Viewer::getInstance()->createSceneWindow();
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(input->hasFocus());
+    Viewer::getInstance()->cleanUpWindows();
 }
 
 TEST(SharedContext, KnowsItsListsByTheFirstOne)

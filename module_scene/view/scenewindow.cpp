@@ -3,6 +3,8 @@
 #include "kernel/main/overseer.h"
 #include "module_scene/view/viewer.h"
 
+#include <QApplication>
+
 namespace zeb::gui {
 
 SceneWindow::SceneWindow(const zeb::util::ZPointer<zeb::scene::Scene>& scene)
@@ -13,7 +15,11 @@ SceneWindow::SceneWindow(const zeb::util::ZPointer<zeb::scene::Scene>& scene)
     connect(window, &QMdiSubWindow::aboutToActivate, this, &SceneWindow::activating);
     connect(window, &QObject::destroyed, this, &QObject::deleteLater);
     window->resize(640, 480);
+    const QPointer<QWidget> focused = QApplication::focusWidget();
     window->show();
+    // What is being typed, the next command say, goes on where it was begun.
+    if (focused && focused->testAttribute(Qt::WA_InputMethodEnabled))
+        focused->setFocus();
     Viewer::getInstance()->setActivePanel(mp_Panel);
 }
 
