@@ -74,8 +74,7 @@ double StartTriangleTrajectory::countWayPoints(const Triangle& from, const Trian
 std::unique_ptr<TriangleWalk> StartTriangleTrajectory::createWalk(WalkRequest request,
                                                                   std::vector<Triangle> vertices) const
 {
-    const JointAxisConstraint limits(vertices.front(), m_RadiusOne, m_RadiusTwo, m_ApexFrom, m_ApexTo);
-    return createTriangleWalk(std::move(request), std::move(vertices), limits,
+    return createTriangleWalk(std::move(request), std::move(vertices), {m_RadiusOne, m_RadiusTwo, m_ApexFrom, m_ApexTo},
                               zeb::collision::Handler::getInstance()->getSubordinatedFaces());
 }
 

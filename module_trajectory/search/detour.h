@@ -222,7 +222,7 @@ private:
         m_Request.updateText(QStringLiteral("out approximation..."));
         for (double k = 1; direction.length() > 0 && !m_Trail.isStopped(); ++k) {
             position += scaled(direction, 1.0 + k * 0.1);
-            if (m_Trail.probeAt(getNextStep(m_Request.mover->getTransformMatrix(), position)).isFree())
+            if (m_Trail.probeAt(m_Path.getTransformAt(position, m_Trail.getLast())).isFree())
                 return position;
         }
         return std::nullopt;

@@ -82,18 +82,23 @@ struct PointPath
         return calculatePointBasedOnRotation(from, to, lambda);
     }
 
-    Matrix4 getTransform(const Step& step) const { return getNextStep(start, step); }
+    Step toScene(const Step& step) const { return step + origin; }
+    Matrix4 getTransform(const Step& step) const { return getNextStep(start, toScene(step)); }
+    Matrix4 getTransformAt(const Vector4& position, const Step&) const { return getTransform(position); }
     bool allows(const Step&) const { return true; }
     zeb::collision::FaceSet getSubordinatedFaces() const { return {}; }
 
     Matrix4 start;
+    Vector4 origin;
 };
 
 } // namespace
 
 std::unique_ptr<PointWalk> createPointWalk(WalkRequest request, std::vector<Vector4> points)
 {
-    const PointPath path{request.mover->getTransformMatrix()};
+    const PointPath path{request.mover->getTransformMatrix(), toDirection(points.front())};
+    for (Vector4& point : points)
+        point -= path.origin;
     return std::make_unique<Walker<PointPath>>(std::move(request), path, std::move(points));
 }
 

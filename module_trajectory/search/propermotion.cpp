@@ -21,11 +21,6 @@ bool exceeds(double length, double radius)
     return length > radius * (1 + 1e-9);
 }
 
-Matrix4 shifted(const Matrix4& matrix, const Vector4& shift)
-{
-    return getNextStep(matrix, Vector4(matrix[12], matrix[13], matrix[14], matrix[15]) + shift);
-}
-
 } // namespace
 
 ProperMotion::ProperMotion(const WalkRequest& request, ContactProbe& probe)

@@ -6,7 +6,7 @@ double divideIntoSteps(double length, double width)
 {
     const double steps = length / width;
     const double whole = std::round(steps);
-    return std::abs(steps - whole) < 1e-9 * whole ? whole : steps;
+    return std::abs(steps - whole) < 1e-6 * whole ? whole : steps;
 }
 
 Vector4 scaled(const Vector4& vector, double factor)
@@ -24,6 +24,11 @@ Matrix4 getNextStep(Matrix4 transform, const Vector4& position)
     return transform;
 }
 
+Matrix4 shifted(const Matrix4& transform, const Vector4& shift)
+{
+    return getNextStep(transform, Vector4(transform[12], transform[13], transform[14], transform[15]) + shift);
+}
+
 Vector4 rotate(const zeb::math::Vector<float, 3>& axis, const Vector4& centre, const Vector4& point, double angle)
 {
     return Matrix4::createRotation({axis[0], axis[1], axis[2], 0}, angle) * (point - centre) + centre;
@@ -37,15 +42,14 @@ Vector4 calculatePointBasedOnRotation(const Vector4& from, const Vector4& to, do
 bool checkIfPointIsBehindTargetPlane(const Vector4& planePoint, const Vector4& from, const Vector4& to,
                                      const Vector4& point)
 {
-    // Not the vectors' difference and dot product, which would snap at the epsilon of a float.
-    zeb::math::Vector<float, 3> normal;
-    for (unsigned i = 0; i < 3; ++i)
-        normal[i] = float(to[i]) - float(from[i]);
-    normal = normal.normalized();
-    const auto heightOf = [&](const Vector4& p) {
-        return normal[0] * float(p[0]) + normal[1] * float(p[1]) + normal[2] * float(p[2]);
-    };
-    return heightOf(point) > heightOf(planePoint);
+    // Not the vectors' differences and dot product, which would take those of a small scene for 0.
+    double height = 0, square = 0;
+    for (unsigned i = 0; i < 3; ++i) {
+        const double normal = to[i] - from[i];
+        height += normal * (point[i] - planePoint[i]);
+        square += normal * normal;
+    }
+    return height > 1e-6 * square;
 }
 
 } // namespace zeb::trajectory

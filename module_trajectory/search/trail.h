@@ -57,6 +57,8 @@ public:
     WalkResult<Step> takeResult()
     {
         m_Result.deltas = m_ProperMotion.getDeltas();
+        for (Step& step : m_Result.steps)
+            step = m_Path.toScene(step);
         return std::move(m_Result);
     }
 

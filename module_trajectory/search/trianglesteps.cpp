@@ -68,11 +68,11 @@ Rotation calculateRotation(const JointAxisTriangle& from, const JointAxisTriangl
     return getRotationOf(createMovement({}, turned->getAxisCenter(), ofApex) * first);
 }
 
+/// The centroid goes to `point`, and the triangle turns about it as its last transform has turned it.
 TrianglePointer createMovedTriangle(const Vector4& point, const JointAxisTriangle& triangle)
 {
-    Vector4 translation = point - triangle.getCentroid();
-    translation[3] = 1;
-    return triangle.createTransformed(getNextStep(triangle.getLastTransform(), translation));
+    const Matrix4 turn = getNextStep(triangle.getLastTransform(), {0, 0, 0, 1});
+    return triangle.createTransformed(createTranslation(point) * turn * createTranslation(-triangle.getCentroid()));
 }
 
 } // namespace

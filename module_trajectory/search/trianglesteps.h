@@ -41,8 +41,8 @@ private:
     double m_Angle = 0;
 };
 
-/// The first step of `triangle` on its way to a copy whose centroid is moved towards `point`. That
-/// copy repeats the turn of the triangle's last transform.
+/// The first step of `triangle` on its way to a copy with its centroid at `point`. About that, the copy repeats the
+/// turn of the triangle's last transform.
 TrianglePointer calculateFirstStepTowards(const Vector4& point, const TrianglePointer& triangle, double width);
 
 /// The same, for the point at `length` from `from` towards `to`.

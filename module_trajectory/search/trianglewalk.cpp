@@ -5,6 +5,12 @@ namespace zeb::trajectory {
 
 namespace {
 
+TrianglePointer createShifted(const JointAxisTriangle& triangle, const Vector4& shift)
+{
+    return new JointAxisTriangle(triangle.getJointOne() + shift, triangle.getJointTwo() + shift,
+                                 triangle.getApex() + shift);
+}
+
 /// The mover goes and turns with the triangles.
 struct TrianglePath
 {
@@ -38,11 +44,18 @@ struct TrianglePath
     static constexpr auto stepTowards = calculateFirstStepTowards;
     static constexpr auto stepInDirection = calculateFirstStepInDirection;
 
-    Matrix4 getTransform(const Step& step) const { return step->getTransform() * start; }
+    Step toScene(const Step& step) const { return createShifted(*step, origin); }
+    Matrix4 getTransform(const Step& step) const { return shifted(step->getTransform() * start, origin); }
+    Matrix4 getTransformAt(const Vector4& position, const Step& step) const
+    {
+        return shifted(getTransform(step), position - getPosition(step));
+    }
     bool allows(const Step& step) const { return limits.isSatisfiedBy(step); }
     const zeb::collision::FaceSet& getSubordinatedFaces() const { return subordinated; }
 
+    /// With the path's origin for that of the scene.
     Matrix4 start;
+    Vector4 origin;
     JointAxisConstraint limits;
     zeb::collision::FaceSet subordinated;
 };
@@ -50,9 +63,14 @@ struct TrianglePath
 } // namespace
 
 std::unique_ptr<TriangleWalk> createTriangleWalk(WalkRequest request, std::vector<TrianglePointer> triangles,
-                                                 JointAxisConstraint limits, zeb::collision::FaceSet subordinated)
+                                                 const TriangleLimits& limits, zeb::collision::FaceSet subordinated)
 {
-    TrianglePath path{request.mover->getTransformMatrix(), std::move(limits), std::move(subordinated)};
+    const Vector4 origin = toDirection(triangles.front()->getCentroid());
+    for (TrianglePointer& triangle : triangles)
+        triangle = createShifted(*triangle, -origin);
+    TrianglePath path{shifted(request.mover->getTransformMatrix(), -origin), origin,
+                      JointAxisConstraint(triangles.front(), limits[0], limits[1], limits[2], limits[3]),
+                      std::move(subordinated)};
     return std::make_unique<Walker<TrianglePath>>(std::move(request), std::move(path), std::move(triangles));
 }
 

@@ -4,6 +4,7 @@
 #include "module_trajectory/search/jointaxistriangle.h"
 #include "module_trajectory/search/trajectorysettings.h"
 
+#include <array>
 #include <deque>
 #include <functional>
 
@@ -80,9 +81,12 @@ using TriangleWalk = Walk<TrianglePointer>;
 /// The points, at least one and each with w = 1, are translations of the mover's own transform.
 std::unique_ptr<PointWalk> createPointWalk(WalkRequest request, std::vector<Vector4> points);
 
-/// The mover stands at the first of the triangles, of which there is at least one. The walk sets their
-/// transforms. Subordinated faces deflect only where no other face is hit.
+/// See JointAxisConstraint: radius one and two, apex angle from and to.
+using TriangleLimits = std::array<double, 4>;
+
+/// The mover stands at the first of the triangles, of which there is at least one; against it count the limits.
+/// Subordinated faces deflect only where no other face is hit.
 std::unique_ptr<TriangleWalk> createTriangleWalk(WalkRequest request, std::vector<TrianglePointer> triangles,
-                                                 JointAxisConstraint limits, zeb::collision::FaceSet subordinated);
+                                                 const TriangleLimits& limits, zeb::collision::FaceSet subordinated);
 
 } // namespace zeb::trajectory

@@ -18,6 +18,9 @@ namespace zeb::trajectory {
 ///   first pass that gets closer is the last;
 /// - `SlidesFromStep`: whether a slide goes on from the accepted step, and not from the deflected position;
 /// - its geometry, its limits and its texts.
+///
+/// Steps are reckoned from the start of the path, so that they round in the same way wherever the scene stands. Only
+/// the mover's transforms and the result are those of the scene.
 template <class Path>
 class Walker : public Walk<typename Path::Step>
 {

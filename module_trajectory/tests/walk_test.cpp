@@ -10,6 +10,7 @@
 
 #include <tbb/global_control.h>
 
+#include <random>
 #include <thread>
 
 using namespace zeb::trajectory;
@@ -43,12 +44,15 @@ testing::AssertionResult isAt(const Vector4& v, const Point& expected)
     return testing::AssertionFailure() << "it is at " << v[0] << ", " << v[1] << ", " << v[2];
 }
 
-/// Level triangles, with the first joint at each of the points.
-Points trianglesAt(const Points& points)
+/// Level triangles, with the first joint at each of the points, about which all but the first are turned.
+Points trianglesAt(const Points& points, double angle = 0)
 {
     Points corners;
-    for (const Point& p : points)
-        corners.insert(corners.end(), {p, p + Point(2, 0, 0), p + Point(1, 2, 0)});
+    for (const Point& p : points) {
+        const double sine = corners.empty() ? 0 : std::sin(angle), cosine = corners.empty() ? 1 : std::cos(angle);
+        corners.insert(corners.end(),
+                       {p, p + Point(2 * cosine, 2 * sine, 0), p + Point(cosine - 2 * sine, sine + 2 * cosine, 0)});
+    }
     return corners;
 }
 
@@ -119,14 +123,13 @@ protected:
         return createPointWalk(prepare(lambda), vertices);
     }
     WalkResult<Vector4> walk(double lambda, const Points& points) { return finish(*plan(lambda, points)); }
-    WalkResult<TrianglePointer> walkTriangles(double lambda, const Points& corners, std::array<double, 4> limits = {})
+    WalkResult<TrianglePointer> walkTriangles(double lambda, const Points& corners, const TriangleLimits& limits = {})
     {
         std::vector<TrianglePointer> triangles;
         for (std::size_t i = 0; i < corners.size(); i += 3)
             triangles.push_back(
                 new JointAxisTriangle(toVector(corners[i]), toVector(corners[i + 1]), toVector(corners[i + 2])));
-        const JointAxisConstraint constraint(triangles.front(), limits[0], limits[1], limits[2], limits[3]);
-        return finish(*createTriangleWalk(prepare(lambda), triangles, constraint, {}));
+        return finish(*createTriangleWalk(prepare(lambda), triangles, limits, {}));
     }
 
     template <class Step>
@@ -169,6 +172,7 @@ TEST_F(WalkTest, freePathsGiveTheirWayPoints)
     addScene();
     EXPECT_EQ(walk(0.1, {{0, 0, 5}, {1, 0, 5}}).steps.size(), 12u);
     EXPECT_TRUE(isAt(positionOf(m_Mover->getTransformMatrix()), {1, 0, 5}));
+    EXPECT_EQ(walk(0.1, {{5412345.1, 0, 5}, {5412346.1, 0, 5}}).steps.size(), 12u);
     for (double scale = 0.1; scale < 3; scale += 0.1)
         EXPECT_EQ(walk(scale, {{-2.2 * scale, 0, 5}, {1.8 * scale, 0, 5}}).steps.size(), 5u) << scale;
 
@@ -480,7 +484,7 @@ TEST_F(WalkTest, trianglesApproachInEveryPass)
     moveTo(m_Mover, {0, 0, 5.033});
     const auto result = walkTriangles(0.7, trianglesAt({{0, 0, 5}, {0, 0, -4}}));
     ASSERT_EQ(result.steps.size(), 7u);
-    EXPECT_EQ(result.steps[5], result.steps[6]);
+    EXPECT_EQ(result.steps[5]->getApex(), result.steps[6]->getApex());
     EXPECT_NEAR(heightOf(m_Mover, result, 6), 1.000005, 0.000005);
     EXPECT_EQ(countLogged(NoDeflection), 1);
 }
@@ -655,6 +659,68 @@ TEST_F(WalkTest, theMoverDoesNotKeepAModelFromGivingWayToATriangleInSeveralSteps
         ASSERT_EQ(flagsOf(result), "....x...");
         EXPECT_NEAR(heightOf(m_Mover, result, 4), 0.82, 1e-9);
         EXPECT_NEAR(heightOf(m_Obstacle, result, 4), -0.2, 1e-9);
+    }
+}
+
+// Far away
+
+/// Whether these models stand as in the other steps, but for this shift.
+testing::AssertionResult areMoved(const std::vector<ElementHandle>& models, const WalkRecord& record, const Point& by,
+                                  const WalkRecord& original)
+{
+    if (record.matrices.size() != original.matrices.size())
+        return testing::AssertionFailure() << record.matrices.size() << " steps, not " << original.matrices.size();
+    for (std::size_t step = 0; step < record.matrices.size(); ++step)
+        for (const ElementHandle& model : models) {
+            const Matrix4 expected = shifted(original.matrices[step].at(model), {by[0], by[1], by[2], 0});
+            for (unsigned i = 0; i < 16; ++i)
+                if (const double off = record.matrices[step].at(model)[i] - expected[i]; !(std::abs(off) < 1e-4))
+                    return testing::AssertionFailure() << "step " << step << " is off by " << off;
+        }
+    return testing::AssertionSuccess();
+}
+
+TEST_F(WalkTest, aMovedSceneGivesTheMovedSteps)
+{
+    m_Request.mover = m_Mover = add(makeBall());
+    std::mt19937 random(1);
+    const auto any = [&random](double from, double to) { return from + (to - from) * random() / random.max(); };
+    for (int scene = 0; scene < 12; ++scene) {
+        const double a = any(0.5, 1.5), b = any(0.5, 1.5), phase = any(0, 6), steepness = any(0.2, 0.7);
+        m_Obstacle = add(makeTerrain(
+            14, 10, [&](double x, double y) { return steepness * std::sin(a * x + phase) * std::cos(b * y); }));
+        SceneTrajectoryGroup* const soft = group({m_Obstacle}, 0.3, 0.05);
+        const Points path{{-4, any(-1, 1), 2.3}, {4, any(-1, 1), any(0.4, 1.2)}, {5, 0, 2.5}};
+        // A path of points, and triangles that slide and that turn.
+        const std::optional<double> turns[] = {{}, 0, any(-1, 1)};
+
+        for (const bool givesWay : {false, true})
+            for (const std::optional<double>& turn : turns) {
+                m_Settings.allowProperMotion = givesWay;
+                const auto walkAt = [&](const Point& place) -> WalkRecord {
+                    Points points = path;
+                    for (Point& point : points)
+                        point += place;
+                    moveTo(m_Obstacle, place);
+                    m_Mover->setTransformMatrix(Matrix4::createIdentity()); // the last walk has turned it
+                    moveTo(m_Mover, points.front());
+                    if (!turn)
+                        return walk(0.4, points);
+                    // A slide is the same wherever on the model the triangle is drawn.
+                    if (*turn == 0 && place != Point())
+                        for (Point& point : points)
+                            point += Point(3, 1, -2);
+                    return walkTriangles(0.4, trianglesAt(points, *turn));
+                };
+                const WalkRecord original = walkAt({});
+                EXPECT_GT(original.matrices.size(), 10u);
+                for (const Point& place : {Point(300, -40, 7), Point(456789, 5412345, 812)})
+                    EXPECT_TRUE(areMoved({m_Mover, m_Obstacle}, walkAt(place), place, original))
+                        << "scene " << scene << (turn ? ", triangles that turn by " : ", points ") << turn.value_or(0)
+                        << (givesWay ? ", giving way" : "") << ", at " << place[0];
+            }
+        m_Scene->removeElement(m_Obstacle.get());
+        m_Scene->removeElement(soft);
     }
 }
 
