@@ -58,7 +58,7 @@ void Loader::processMesh(int mask)
     const vcg::Point3<double> size = mesh.bbox.max - mesh.bbox.min;
     logStep(tr("Bounding Box (%1 x %2 x %3)").arg(size[0]).arg(size[1]).arg(size[2]));
     const vcg::Point3<double> center = mesh.bbox.center();
-    m_PreSetCenter = vcg::Point3<float>(center[0], center[1], center[2]);
+    m_PreSetCenter = center;
 
     announce(93, tr("Updating Topology"));
     constexpr int Adjacency = zeb::scene::MeshModel::DATA_FACE_FACE | zeb::scene::MeshModel::DATA_VERTEX_FACE;

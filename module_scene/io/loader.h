@@ -22,7 +22,7 @@ public:
     /// The caller owns the mesh; null when the file could not be read.
     zeb::scene::MeshModel* loadMesh(QString fileName);
     /// Where the centre of the mesh was in the file; its own is the origin now.
-    vcg::Point3<float> getPreSetCenter() const { return m_PreSetCenter; }
+    const vcg::Point3<double>& getPreSetCenter() const { return m_PreSetCenter; }
 
 public slots:
     /// From any thread. Reading ends soon, preparing goes on to its end.
@@ -43,7 +43,7 @@ protected:
     QString m_FileName;
     zeb::scene::MeshModel* mp_MeshModel = nullptr;
     std::atomic<bool> m_Abort{false};
-    vcg::Point3<float> m_PreSetCenter;
+    vcg::Point3<double> m_PreSetCenter;
 };
 
 } // namespace zeb::io::scene

@@ -72,7 +72,7 @@ void SceneVCGModel::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive,
     writer->writeEmptyElement("preSetCenter");
     const char* const axes[] = {"x", "y", "z"};
     for (unsigned i = 0; i < 3; ++i)
-        writer->writeAttribute(axes[i], QString::number(getPreSetCenter()[i], 'g', 6));
+        writer->writeAttribute(axes[i], QString::number(getPreSetCenter()[i], 'g', QLocale::FloatingPointShortest));
     if (!mp_MeshModel)
         return;
     const QString entry = findFreeEntry(getName(), *archive);

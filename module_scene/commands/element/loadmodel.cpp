@@ -59,8 +59,8 @@ std::vector<zeb::math::Box4> getOtherBoxes(const SceneElement::List& elements, c
     return boxes;
 }
 
-/// Models are drawn and their centres kept in single precision; beyond its range they would spoil every matrix.
-bool isWithinRange(const MeshModel& mesh, const vcg::Point3<float>& center)
+/// Models are drawn in single precision; beyond its range they would spoil every matrix.
+bool isWithinRange(const MeshModel& mesh, const vcg::Point3<double>& center)
 {
     const vcg::Point3<double>& half = mesh.m_Mesh.bbox.max;
     for (int axis = 0; axis < 3; ++axis)
@@ -254,7 +254,7 @@ bool LoadModel::loadFile(const QString& file, const Request& request)
         return false;
     }
     std::unique_ptr<MeshModel> mesh(loader->loadMesh(file));
-    const vcg::Point3<float> center = loader->getPreSetCenter();
+    const vcg::Point3<double> center = loader->getPreSetCenter();
     if (!mesh || isAborted() || !isWithinRange(*mesh, center)) {
         warn(tr("Could not load mesh from file '%1'").arg(file));
         return false;
