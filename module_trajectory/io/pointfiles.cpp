@@ -34,11 +34,12 @@ void writeHeader(QTextStream& out, const char* kind, const ElementHandle& mover,
     out << "#\n# Internal scale factor: " << toText(scale) << "\n#\n";
 }
 
+/// That of a line which begins with three numbers. A decimal comma is no part of a number, nor the end of one.
 std::optional<Vector4> findPoint(const QString& line)
 {
     // Every part takes as much as it can, so that the last number keeps its decimals.
     static const QString number = R"(([+-]?(?:\d++(?:\.\d*+)?|\.\d++)(?:[eE][+-]?\d++)?))";
-    static const QRegularExpression threeNumbers(QString(R"(%1\s+%1\s+%1)").arg(number));
+    static const QRegularExpression threeNumbers(QString(R"(^%1\s+%1\s+%1(?!\S))").arg(number));
     const QRegularExpressionMatch match = threeNumbers.match(line);
     Vector4 point(0, 0, 0, 1);
     for (unsigned i = 0; i < 3; ++i) {

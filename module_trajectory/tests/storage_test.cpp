@@ -347,10 +347,13 @@ TEST_F(Storage, PointsAreExportedAndImportedInTheUsersLengths)
               "# Tamsor|# Simple Trajectory Points File|#|#|# Loaded models|#   sheet|#   cube|#|# Selected element|"
               "#   cube|#|# Internal scale factor: 0.500000000000|#|# x  y  z|"
               "0.500000000000 1.000000000000 1.500000000000|");
-    import(readFile(path("out.txt")) + "\r\n at +1. -.25 1.5e1 4\r\n1;2;3\n1 2 1e999\n0.1 0 0.123456789");
+    import(readFile(path("out.txt")) +
+           "\r\n +1. -.25 1.5e1 4\r\n1;2;3\n1 2 1e999\n27,05 0 3\n0 0 3,5\nat 1 2 3\n0.1 0 0.123456789");
     EXPECT_THAT(m_Simple.getPoints(),
                 ElementsAre(Vector4(1, 2, 3, 1), Vector4(2, -0.5, 30, 1), Vector4(0.2, 0, 2 * 0.123456789, 1)));
-    EXPECT_THAT(takeConsole(), AllOf(HasSubstr("Text in line 19 could not"), HasSubstr("Text in line 20 could not")));
+    const std::string console = takeConsole();
+    for (int line = 19; line <= 23; ++line)
+        EXPECT_THAT(console, HasSubstr("Text in line " + std::to_string(line) + " could not"));
 
     m_Handler.switchMode(Advanced);
     ResultTriangle triangle;

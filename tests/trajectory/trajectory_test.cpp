@@ -74,10 +74,12 @@ TEST_F(PathScripts, SlideOffAnEdgeAndGiveTheSameFileOnOneCoreAndAfterLoading)
             EXPECT_TRUE(getEntry(project, entry) == getEntry("all.zebproject", entry)) << project << ' ' << entry;
 }
 
-TEST_F(PathScripts, ImportedPointsComeBackWithoutAWarning)
+TEST_F(PathScripts, ImportedPointsPlayOnceAndComeBackWithoutAWarning)
 {
     zeb::test::writeFile(path("points.txt"), "0 0 9\n0 0 8\n");
-    ASSERT_EQ(run({"loadmodel(cube.ply,1,inplace)", "importpoints(points.txt,0)", "saveproject(a.zebproject)"}), 0)
+    ASSERT_EQ(run({"loadmodel(cube.ply,1,inplace)", "importpoints(points.txt,0)", "playtrajectory(1,1)",
+                   "playtrajectory(0.1)", "saveproject(a.zebproject)"}),
+              0)
         << m_Output;
     EXPECT_EQ(run({"loadproject(a.zebproject)", "saveproject(b.zebproject)"}), 0) << m_Output;
     EXPECT_EQ(readPoints("b.zebproject").size(), 2u);

@@ -2,6 +2,7 @@
 #include "kernel/main/command/command.h"
 #include "kernel/main/command/refuser.h"
 #include "kernel/main/event/listen.h"
+#include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/main/threads/waitpoint.h"
 #include "kernel/util/workerdelegate.h"
@@ -30,9 +31,15 @@ constexpr zeb::log::Warner warn(LogSource);
 constexpr Refuser refuse(LogSource);
 constexpr char CommandName[] = "playtrajectory";
 
+/// In a batch run, where nobody could stop it, a playback shows the whole result once.
+bool playsOnce()
+{
+    return Overseer::isBatchMode();
+}
+
 unsigned long getStart(const TrajectoryResult& result)
 {
-    const unsigned long position = result.getPosition();
+    const unsigned long position = playsOnce() ? 0 : result.getPosition();
     return position < result.getNumberOfSteps() ? position : 0;
 }
 
@@ -97,6 +104,8 @@ private:
             position += skip;
             if (position >= result.getNumberOfSteps())
                 position = 0;
+            if (playsOnce() && (position == 0 || skip == 0))
+                return;
         }
     }
 
@@ -112,8 +121,10 @@ private:
         if (!(delay >= 1))
             return warn(QString::asprintf("Delay of %f ms is too small", delay));
         zeb::log::Logger::log(3000, LogSource, __LINE__, __func__, nullptr, "Delay set to: %f ms", delay);
-        for (std::optional start = getStart(result); start;)
+        std::optional start = getStart(result);
+        do
             start = playPass(result, *start, delay);
+        while (start && !playsOnce());
     }
 
     /// The clock tells which position is due, so a slow view leaves some out and the pass keeps its time. Returns
