@@ -30,6 +30,7 @@ using zeb::commands::trajectory::buildCommand;
 using zeb::commands::trajectory::listCoordinates;
 using zeb::main::Command;
 using zeb::main::Overseer;
+using zeb::util::exactArgument;
 
 namespace zeb::trajectory {
 
@@ -81,7 +82,7 @@ void moveToStart(const Poses& poses)
 /// The arguments with which both calculations begin.
 QStringList listArguments(const SceneElement& element, double lambda, const QStringList& coordinates)
 {
-    return {zeb::util::quoteArgument(element.getName()), QString::number(lambda), '[' + coordinates.join(',') + ']'};
+    return {zeb::util::quoteArgument(element.getName()), exactArgument(lambda), '[' + coordinates.join(',') + ']'};
 }
 
 /// That of a long result takes seconds, in which the window goes on. The calculation is to begin with the poses
@@ -211,7 +212,7 @@ void startAdvancedTrajectory(double lambda)
         coordinates += listCoordinates(triangle->getMeasuredPoints());
     QStringList arguments = listArguments(*element, lambda, coordinates);
     for (const double limit : path->getSceneLimits())
-        arguments << QString::number(limit);
+        arguments << exactArgument(limit);
     completeRecordedPoses(*scene);
     returnToFirstTriangle(*element, triangles, result);
     launch(QObject::tr("Advanced Trajectory %1"), "starttriangletrajectory", arguments);

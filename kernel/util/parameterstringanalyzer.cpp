@@ -124,4 +124,9 @@ QString quoteArgument(const QString& text)
     return '"' + escaped + '"';
 }
 
+QString exactArgument(double number)
+{
+    return QString::number(number, 'g', QLocale::FloatingPointShortest);
+}
+
 } // namespace zeb::util

@@ -19,5 +19,7 @@ struct ParameterStringAnalyzer
 /// Writes a text so that a command string gives it back exactly; plain names stay as they are.
 /// Apply it to element names and paths before they go into a command string.
 QString quoteArgument(const QString& text);
+/// Writes a number so that a command string gives it back to the bit, with no more digits than that takes.
+QString exactArgument(double number);
 
 } // namespace zeb::util

@@ -64,12 +64,12 @@ std::optional<zeb::mesh::PlaneFit> fitPlaneTo(const Scene::PointList& picked)
     return zeb::mesh::fitPlane(points);
 }
 
-/// With six digits; what is left of a 0 after rounding is 0.
+/// What is left of a 0 after rounding is 0.
 QString toArguments(const vcg::Point3<double>& point)
 {
     QStringList numbers;
     for (int axis = 0; axis < 3; ++axis)
-        numbers << QString::number(Vector4::clean(point[axis]));
+        numbers << zeb::util::exactArgument(Vector4::clean(point[axis]));
     return numbers.join(',');
 }
 

@@ -23,7 +23,7 @@ QString buildCommandString(const SceneFitToLinePlane& plane)
     QStringList numbers;
     for (const auto& vector : {plane.getFirstPoint(), plane.getSecondPoint(), plane.getPlaneNormal()})
         for (unsigned axis = 0; axis < 3; ++axis)
-            numbers << QString::number(vector[axis], 'g', 16);
+            numbers << zeb::util::exactArgument(vector[axis]);
     return QString("%1(%2,[%3])")
         .arg(zeb::commands::fittingtools::FitToLine::CommandName,
              zeb::util::quoteArgument(plane.getReferenceElement()->getName()), numbers.join(','));

@@ -579,7 +579,7 @@ QString IndentationGUI::getCommand() const
     const auto write = [this](std::initializer_list<Number> numbers) {
         QStringList texts;
         for (const Number number : numbers)
-            texts << QString::number(get(number), 'g', QLocale::FloatingPointShortest);
+            texts << zeb::util::exactArgument(get(number));
         return texts.join(',');
     };
     QStringList names;

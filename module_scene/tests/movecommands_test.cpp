@@ -52,7 +52,7 @@ struct MoveCommandsTest : ProgramTest
 TEST_F(MoveCommandsTest, BuildersWriteWhatTheyAreGiven)
 {
     EXPECT_EQ(Translate::buildCommandString("Model1", 0.1234567, 1000000, -0.5, true),
-              "translate(Model1,0.123457,1e+06,-0.5,1)");
+              "translate(Model1,0.1234567,1e+06,-0.5,1)");
     EXPECT_EQ(Translate::buildCommandString("50%3,x", 1.5, 0, -2, false), "translate(50%3,x,1.5,0,-2,0)");
     EXPECT_EQ(Rotate::buildCommandString("Shell", 0., 0., 1., 90, false), "rotate(Shell,0,0,1,90,1,0)");
     EXPECT_EQ(Rotate::buildCommandString("%6", true, false, true, 1e-7, true), "rotate(%6,1,0,1,1e-07,1,1)");

@@ -17,7 +17,7 @@ struct PickingTest : SceneTest
 
     void SetUp() override
     {
-        far->translate(0, 0, -20);
+        far->translate(0, 0, -25);
         light->translate(20, 4, 60);
     }
 
@@ -39,7 +39,7 @@ TEST_F(PickingTest, SelectsTheNearestOfTheWantedKind)
     light->setVisible(false);
     near->setVisible(false);
     EXPECT_EQ(click(20, 4, Scene::SELECT_ELEMENT), "select([far])");
-    EXPECT_EQ(click(20, 4, Scene::SELECT_POINT), "select(far,[20,4,-20],0)");
+    EXPECT_EQ(click(20, 4, Scene::SELECT_POINT), "select(far,[20,4,-25],0)");
     for (const auto wanted : {Scene::SELECT_ELEMENT, Scene::SELECT_FACE, Scene::SELECT_POINT})
         EXPECT_EQ(click(45, 45, wanted), "");
 }

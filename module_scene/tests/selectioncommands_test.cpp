@@ -145,7 +145,7 @@ TEST_F(SelectionCommandsTest, OnlyPointsOnTheSelectedModelAreInLengthsOfTheUser)
     EXPECT_TRUE(actionOf("selectpoint")->isEnabled());
 
     const std::tuple<const char*, zeb::math::Vector3, unsigned long> cases[] = {
-        {"selectpoint(M,0.1,4,6)", {0.1f / 2.0, 2, 3}, SelectedPoint::NoFace},
+        {"selectpoint(M,0.1,4,6)", {0.1 / 2, 2, 3}, SelectedPoint::NoFace},
         {"selectpoint(M,[2,4,6],99)", {1, 2, 3}, 99},
         {"selectpoint(4,8,12)", {1, 2, 3}, SelectedPoint::NoFace}};
     for (const auto& [command, unscaled, face] : cases) {

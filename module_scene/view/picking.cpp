@@ -59,7 +59,7 @@ QString selectionCommand(const QString& command, Scene::SELECTIONCOMMANDTYPE wan
     const QString face = QString::number(met.face);
     if (wanted == Scene::SELECT_FACE)
         return QString("%1(%2,%3)").arg(command, name, face);
-    const auto coordinate = [&met](int axis) { return QString::number(met.point[axis]); };
+    const auto coordinate = [&met](int axis) { return zeb::util::exactArgument(met.point[axis]); };
     return QString("%1(%2,[%3,%4,%5],%6)").arg(command, name, coordinate(0), coordinate(1), coordinate(2), face);
 }
 

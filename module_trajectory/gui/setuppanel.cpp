@@ -100,7 +100,7 @@ void SetupPanel::updateGUI()
 void SetupPanel::lambdaChanged(const QString& text)
 {
     bool isNumber = false;
-    const double lambda = text.toFloat(&isNumber);
+    const double lambda = text.toDouble(&isNumber);
     if (!isNumber)
         return;
     m_ShownLambda = lambda;
@@ -109,7 +109,7 @@ void SetupPanel::lambdaChanged(const QString& text)
 
 std::optional<double> SetupPanel::readLambda() const
 {
-    if (const double lambda = mp_Lambda->text().toFloat(); lambda > 0 && std::isfinite(lambda))
+    if (const double lambda = mp_Lambda->text().toDouble(); lambda > 0 && std::isfinite(lambda))
         return lambda;
     const zeb::log::Warner warn(m_LogSource);
     warn("Lambda too small!", "startPressed");

@@ -256,8 +256,11 @@ TEST_F(PathTools, ATriangleOfAGroupMovesAndRestoresAllItsModels)
 
     select({"cube", "sheet"});
     run("addtrajectorygroup");
-    EXPECT_THAT(trigger("addscenetriangle"), ElementsAre("addscenetriangle(0,0,6,1,0,6,0,3,-50,TrajectoryGroup)"));
-    EXPECT_THAT(trigger("addscenetriangle"), ElementsAre("addscenetriangle(0,0,6,1,0,6,0,3,-50,TrajectoryGroup)"));
+    for (const std::size_t n : {0, 1}) {
+        EXPECT_EQ(trigger("addscenetriangle").size(), 1);
+        EXPECT_THAT(valuesOf(triangle(n).getMeasuredPoints()), isNear({0, 0, 6, 1, 1, 0, 6, 1, 0, 3, -50, 1}));
+    }
+    EXPECT_EQ(trianglePath()->getParentSceneElement(), find("TrajectoryGroup"));
     const double groupHeight = heightOf("TrajectoryGroup");
     runAll({"translate(SceneTriangle_1,0,0,4,0)"});
     EXPECT_NEAR(heightOf("cube"), 9, Exact);
@@ -534,7 +537,8 @@ TEST_F(PathTools, AnAdvancedStartBeginsAtTheFirstTriangleUnlessTheUserChoseAPose
     trianglePath()->setApexFrom(90);
     QMetaObject::invokeMethod(
         qApp, [] { startAdvancedTrajectory(1); }, Qt::QueuedConnection); // a double click
-    EXPECT_EQ(startAdvanced(), "starttriangletrajectory(cube,1,[0,0,5,3,0,5,0,3,5,0,0,9,3,0,9,0,3,9],0,0,1.5708,0)");
+    EXPECT_EQ(startAdvanced(),
+              "starttriangletrajectory(cube,1,[0,0,5,3,0,5,0,3,5,0,0,9,3,0,9,0,3,9],0,0,1.5707963267948966,0)");
     EXPECT_THAT(heightsOfSteps(), isNear({5, 6, 7, 8, 9}));
     EXPECT_EQ(countSavepoints(), 1u);
     m_Results.getAdvancedTrajectoryInfo()->setPosition(2);

@@ -2,6 +2,7 @@
 
 #include "kernel/main/command/refuser.h"
 #include "kernel/main/parameter/readparameter.h"
+#include "kernel/util/parameterstringanalyzer.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scenelocker.h"
 #include "module_scene/tree/userlengths.h"
@@ -39,7 +40,7 @@ QString OriginTranslate::getCommandString(const SceneElement& element)
     const double unit = toSceneLength(*_GlobalScene(), 1);
     QStringList position;
     for (unsigned row = 0; row < 3; ++row)
-        position << QString::number(element.getOrigin()(row, 3) / unit, 'g', 16);
+        position << zeb::util::exactArgument(element.getOrigin()(row, 3) / unit);
     return CommandName + "(" + position.join(',') + ")";
 }
 

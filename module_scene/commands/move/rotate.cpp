@@ -1,12 +1,14 @@
 #include "module_scene/commands/move/rotate.h"
 
 #include "kernel/log/warn.h"
+#include "kernel/util/parameterstringanalyzer.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scenelocker.h"
 
 using namespace zeb::main;
 using namespace zeb::scene;
 using zeb::math::Vector4;
+using zeb::util::exactArgument;
 
 namespace zeb::commands::scene {
 
@@ -39,7 +41,7 @@ Rotate::Rotate()
 QString Rotate::buildCommandString(const QString& element, double x, double y, double z, double angle, bool absolute)
 {
     return QString("%1(%2,%3,%4,%5,%6,1,%7)")
-        .arg(CommandName, element, QString::number(x), QString::number(y), QString::number(z), QString::number(angle),
+        .arg(CommandName, element, exactArgument(x), exactArgument(y), exactArgument(z), exactArgument(angle),
              QString::number(absolute));
 }
 

@@ -14,8 +14,7 @@ public:
 
     Rotate();
 
-    /// The angle is in degrees. The name is written as it is given, so quote it; the numbers get six
-    /// digits.
+    /// The angle is in degrees. The name is written as it is given, so quote it.
     static QString buildCommandString(const QString& element, double x, double y, double z, double angle,
                                       bool absolute);
     /// About the sum of the chosen axes.

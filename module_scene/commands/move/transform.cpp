@@ -30,7 +30,7 @@ QStringList getArguments(const SceneElement& element)
 {
     QStringList numbers;
     for (unsigned i = 0; i < 16; ++i)
-        numbers << QString::number(element.getTransformMatrix()[i], 'g', 16);
+        numbers << zeb::util::exactArgument(element.getTransformMatrix()[i]);
     return {zeb::util::quoteArgument(element.getName()), "[" + numbers.join(',') + "]"};
 }
 

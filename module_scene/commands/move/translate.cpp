@@ -1,12 +1,14 @@
 #include "module_scene/commands/move/translate.h"
 
 #include "kernel/main/command/refuser.h"
+#include "kernel/util/parameterstringanalyzer.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scenelocker.h"
 #include "module_scene/tree/userlengths.h"
 
 using namespace zeb::main;
 using namespace zeb::scene;
+using zeb::util::exactArgument;
 
 namespace zeb::commands::scene {
 
@@ -35,8 +37,7 @@ Translate::Translate()
 QString Translate::buildCommandString(const QString& element, double x, double y, double z, bool absolute)
 {
     return QString("%1(%2,%3,%4,%5,%6)")
-        .arg(CommandName, element, QString::number(x), QString::number(y), QString::number(z),
-             QString::number(absolute));
+        .arg(CommandName, element, exactArgument(x), exactArgument(y), exactArgument(z), QString::number(absolute));
 }
 
 void Translate::execute()

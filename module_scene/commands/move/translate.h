@@ -12,7 +12,7 @@ public:
 
     Translate();
 
-    /// The name is written as it is given, so quote it; the numbers get six digits.
+    /// The name is written as it is given, so quote it.
     static QString buildCommandString(const QString& element, double x, double y, double z, bool absolute);
 
     void execute() override;

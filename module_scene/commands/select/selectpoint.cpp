@@ -43,17 +43,11 @@ bool isModel(const ZPointer<SceneElement>& element)
     return element && element->getTypeName() == SceneVCGModel::TypeName;
 }
 
+/// What is drawn must.
 bool fitsSinglePrecision(const vcg::Point3<double>& point)
 {
     return std::all_of(std::begin(point.v), std::end(point.v),
                        [](double value) { return std::abs(value) <= std::numeric_limits<float>::max(); });
-}
-
-vcg::Point3<double> roundedToSinglePrecision(vcg::Point3<double> point)
-{
-    for (double& value : point.v)
-        value = static_cast<float>(value);
-    return point;
 }
 
 std::optional<Place> readOnNamedModel(const ParameterSet* set)
@@ -142,8 +136,7 @@ public:
         } else if (!isModel(element)) {
             refuse(4000, QObject::tr("Sceneelement is not a model"));
         } else {
-            const vcg::Point3<double> rounded = roundedToSinglePrecision(place->point);
-            _GlobalScene()->addSelectedPoint(new SelectedPoint(element.get(), rounded, place->face));
+            _GlobalScene()->addSelectedPoint(new SelectedPoint(element.get(), place->point, place->face));
         }
     }
 

@@ -1,15 +1,17 @@
 #pragma once
 
 #include "kernel/math/matrix.h"
+#include "kernel/util/parameterstringanalyzer.h"
 
 #include <QStringList>
 
-/// How the path tools write numbers into command strings: with six digits.
+/// How the path tools write command strings.
 namespace zeb::commands::trajectory {
 
 inline QStringList listCoordinates(const double* point)
 {
-    return {QString::number(point[0]), QString::number(point[1]), QString::number(point[2])};
+    using zeb::util::exactArgument;
+    return {exactArgument(point[0]), exactArgument(point[1]), exactArgument(point[2])};
 }
 
 inline QStringList listCoordinates(const zeb::math::Matrix<double, 4, 3>& corners)
