@@ -162,7 +162,7 @@ bool ProjectWriter::writeSceneTree(ZTarFile& archive)
     return true;
 }
 
-/// In the order of the scene's list, which a loaded scene has again, and so goes on as this one would.
+/// In the order of their creation, which a loaded scene has again, and so goes on as this one would.
 void ProjectWriter::takeElements()
 {
     const auto scene = _GlobalScene();
@@ -170,7 +170,13 @@ void ProjectWriter::takeElements()
     std::map<const SceneElement*, std::size_t> places;
     if (scene->getRootNode())
         numberTree(*scene->getRootNode(), places);
-    for (const auto& element : scene->getElementList()) {
+    Scene::List elements = scene->getElementList();
+    // Readers know the root by the ID 0.
+    const auto isBefore = [root = scene->getRootNode()](const auto& a, const auto& b) {
+        return a == root || b == root ? a == root && b != root : zeb::scene::ByCreation()(a, b);
+    };
+    elements.sort(isBefore);
+    for (const auto& element : elements) {
         if (!isWritten(*element))
             continue;
         const auto place = places.find(element.get());
