@@ -28,6 +28,7 @@ const QStringList Work = {
     "translate(%step,%step,%step,0)",
     "rotate(%model,%step,%step,1,%angle,1,0)",
     "rotate(0,%step,1,%angle,1,0)",
+    "transform(%model,[1,0,0,0,0,1,0,0,0,0,1,0,%step,%step,0.3,1])",
     "origintranslate(%step,%step,%step)",
     "selectsceneelements([%model])",
     "selectsceneelements([hills,bowl])",
@@ -41,13 +42,21 @@ const QStringList Work = {
     "addtrajectorygroup",
     "addclippingplane",
     "addlightsource",
+    "addindentationplane",
+    "addselectionplane",
+    "addsphere",
+    "addboundingbox",
     "addchild(%element,[%model])",
+    "reorderchilds(Coordinatesystem,[dish,bowl])",
+    "hidesceneelement",
     "renamesceneelement(bowl,Später)",
     "renamesceneelement(Später,bowl)",
     "measure(%size)",
     "upgradescene",
+    "measuresystem(%switch)",
     "setlod(%model,0.5)",
     "setrealtimecollision(%switch,50)",
+    "setcollisiongroupsettings(%switch,%switch)",
     "setcollisionhandler(octree kdtree threaded pool list global,%size)",
     "createsavepoint(%savepoint,[positions])",
     "createsavepoint(%savepoint,[positions,selection,collisions])",
@@ -57,7 +66,8 @@ const QStringList Work = {
     "starttrajectory(%model,0.4,[-1,0,1.5,%step,0,0.9])",
     "starttrajectory(TrajectoryGroup,0.4,[0,%step,1.5,0,0,0.9])",
     "starttriangletrajectory(%model,0.5,[-1,0,3,1,0,3,0,2,3,0,0,2,2,0,2,1,2,2],0,0,0,0)",
-    "exportpoints(path.txt)",
+    "addscenepathpoint(%step,%step,1.5)",
+    "addscenetriangle(-1,0,3,1,0,3,0,2,3,%model)",
     "importpoints(path.txt,1)",
     "clearpoints",
     "converge(%model)",
@@ -72,15 +82,24 @@ const QStringList Work = {
     "selectpoint(%model,%step,%step,%step)",
     "selectpoint(%model,%step,%step,%step)",
     "addlineofselectedpoints",
+    "removeselectedpoint(%count)",
     "fittoplane(%model)",
+    "fittoline(%model,[-0.5,0,0.3,0.5,0,0.3,0,%step,1])",
     "addreferenceplane(%model,0,0,0,%step,0.1,1)",
     "createreport",
     "createdocument",
+    "clearscene\nloadproject(kept.zebproject)",
 };
+
+/// What cannot be repeated after a load: the history is new, and files that are read later must stay as they are.
+const QStringList OnlyBefore = {"undo", "undo", "redo", "exportpoints(path.txt)", "saveproject(kept.zebproject)"};
+
+/// Those of the user, which no project keeps.
+const QStringList Settings = {"setrealtimecollision(0,50)", "setcollisiongroupsettings(1,0)", "measuresystem(1)"};
 
 const std::vector<std::pair<QString, QStringList>> Values = {
     {"%model", {"hills", "bowl", "bowl", "dish", "Später"}},
-    {"%element", {"dish", "ClippingPlane", "LightSource", "TrajectoryGroup", "Root"}},
+    {"%element", {"dish", "ClippingPlane", "LightSource", "TrajectoryGroup", "Coordinatesystem"}},
     {"%step", {"0", "0.1", "-0.15", "0.3", "-0.4", "0.0625"}},
     {"%angle", {"3", "-10", "45", "180"}},
     {"%size", {"0.2", "0.25", "0.5"}},
@@ -90,13 +109,13 @@ const std::vector<std::pair<QString, QStringList>> Values = {
 };
 
 /// Files keep fewer digits of some numbers than the program has.
-bool areClose(const QString& a, const QString& b)
+bool areClose(const QString& a, const QString& b, double tolerance = 1e-5)
 {
     const QRegularExpression number(R"(-?\d+(\.\d+)?(e[-+]\d+)?)");
     auto ofA = number.globalMatch(a), ofB = number.globalMatch(b);
     while (ofA.hasNext() && ofB.hasNext()) {
         const double x = ofA.next().captured().toDouble(), y = ofB.next().captured().toDouble();
-        if (!(std::abs(x - y) <= 1e-5 * (1 + std::abs(x))))
+        if (!(std::abs(x - y) <= tolerance * (1 + std::abs(x))))
             return false;
     }
     return QString(a).remove(number) == QString(b).remove(number);
@@ -151,14 +170,16 @@ protected:
         return QString(readFile(path(name))).remove(QRegularExpression("^#.*$", QRegularExpression::MultilineOption));
     }
 
-    void expectSameProject(const QString& a, const QString& b) const
+    void expectSameProject(const QString& a, const QString& b, double tolerance) const
     {
         const auto ofA = readEntries(path(a + ".zebproject")), ofB = readEntries(path(b + ".zebproject"));
         ASSERT_EQ(ofA.size(), ofB.size()) << qPrintable(a + " and " + b);
         for (std::size_t i = 0; i < ofA.size(); ++i)
-            EXPECT_TRUE(ofA[i] == ofB[i]) << qPrintable(a + " and " + b + ": " + ofA[i].first);
+            EXPECT_TRUE(ofA[i] == ofB[i] ||
+                        (ofA[i].first == ofB[i].first && areClose(ofA[i].second, ofB[i].second, tolerance)))
+                << qPrintable(a + " and " + b + ": " + ofA[i].first);
         for (const QString& type : Tables)
-            EXPECT_EQ(readTable(a + type), readTable(b + type)) << qPrintable(type);
+            EXPECT_EQ(readTable(a + type).toStdString(), readTable(b + type).toStdString()) << qPrintable(type);
     }
 
     /// Of work that was done twice: its names, colours and reports tell when.
@@ -184,23 +205,23 @@ TEST_F(RandomWork, IsTakenBackKeptAndRepeated)
     for (unsigned seed = first; seed < first + rounds; ++seed) {
         m_Random.seed(seed);
         // No project keeps what is selected. The last move leaves nothing to redo.
-        const QStringList before =
-            QStringList{"loadmodel(hills.ply,1,inplace)", "loadmodel(bowl.ply,1,inplace)",
-                        "loadmodel(dish.ply,1,inplace)", "setrealtimecollision(0,50)"} +
-            invent(25, {"undo", "undo", "redo"}) +
-            QStringList{"setrealtimecollision(0,50)", "translate(hills,0,0,-0.01,0)", "clearselection"};
+        const QStringList before = QStringList{"loadmodel(hills.ply,1,inplace)", "loadmodel(bowl.ply,1,inplace)",
+                                               "loadmodel(dish.ply,1,inplace)", "saveproject(kept.zebproject)"} +
+                                   Settings + invent(25, OnlyBefore) + Settings +
+                                   QStringList{"translate(hills,0,0,-0.01,0)", "clearselection"};
         const QStringList after =
-            QStringList{"selectsceneelements", "selectsceneelements([hills])", "setrealtimecollision(0,50)"} +
-            invent(15);
+            QStringList{"selectsceneelements", "selectsceneelements([hills])"} + Settings + invent(15);
         QStringList back, forth;
         for (unsigned steps = m_Random() % 6; steps > 0; --steps) {
             back << "undo";
             forth << "redo";
         }
         follow(before + save("made") + back + forth + save("redone") + after + save("next"));
-        follow(QStringList{"loadproject(made.zebproject)"} + save("loaded") + after + save("repeated"));
-        expectSameProject("made", "redone");
-        expectSameProject("made", "loaded");
+        follow(Settings + QStringList{"loadproject(made.zebproject)"} + save("loaded") + after + save("repeated"));
+        ASSERT_THAT(getEntry("made.zebproject", "scenetree.xml"), testing::HasSubstr("\"hills\""));
+        // A reference plane that has followed its model there and back may have another last digit.
+        expectSameProject("made", "redone", 1e-12);
+        expectSameProject("made", "loaded", 0);
         expectSameResults("next", "repeated");
         ASSERT_FALSE(HasFailure()) << "Seed " << seed << ":\n" << qPrintable((before + back + after).join('\n'));
     }
