@@ -29,6 +29,7 @@ QByteArray frame(const QByteArray& name, const QByteArray& payload)
 /// No project can be saved with it.
 struct Unknown : zeb::scene::fixtures::PlainElement
 {
+    Unknown() { m_Serializable = true; }
     QString getTypeName() const override { return QString(); }
 };
 

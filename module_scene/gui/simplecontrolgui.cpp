@@ -64,7 +64,7 @@ std::optional<std::array<double, 3>> readNumbers(const std::array<QLineEdit*, 3>
     std::array<double, 3> numbers;
     for (int i = 0; i < 3; ++i) {
         bool isNumber;
-        numbers[i] = fields[i]->text().toFloat(&isNumber);
+        numbers[i] = fields[i]->text().toDouble(&isNumber);
         if (!isNumber || !std::isfinite(numbers[i]))
             return std::nullopt;
     }
