@@ -313,6 +313,9 @@ void GridClient::tryPositions(const Job& job)
         return;
     GridSearch::Hooks hooks;
     hooks.isStopped = [&run] { return run.isStopped(); };
+    int answers = 0;
+    const auto tell =
+        qScopeGuard([&answers] { log(Debug, QString("%1 positions of a remote job tried").arg(answers)); });
     // Serves all positions, so that one costs little more than its placements.
     std::optional<GridSearch> search;
     if (!zeb::mesh::parallel::runUnlessStopped(hooks.isStopped, [&] { search.emplace(job.mover); }))
@@ -321,9 +324,6 @@ void GridClient::tryPositions(const Job& job)
     const double total = std::max<std::size_t>(job.grid->getPositions().size(), 1);
     job.grid->setPositions({});
     mp_Socket->setSilenceLimit(LongestPause);
-    int answers = 0;
-    const auto tell =
-        qScopeGuard([&answers] { log(Debug, QString("%1 positions of a remote job tried").arg(answers)); });
     while (const std::optional<protocol::Task> task = receiveTask()) {
         updateProcessed(int(std::clamp((total - task->remaining) / total, 0., 1.) * 100));
         updateText(QObject::tr("Executing local job"));

@@ -54,11 +54,12 @@ void Balance::endReading()
 
 bool Balance::isLoss() const
 {
-    constexpr double TrialTime = 1, LongTrialTime = 5;
+    // A helper has to load the project before its first answer.
+    constexpr double TrialTime = 1, TimeForFirstAnswer = 15;
     const std::lock_guard lock(m_Mutex);
     const double seconds = getSeconds(m_Time);
     const std::size_t complete = m_Queue.countCompleteHere() - m_CompleteBefore;
-    if (!m_IsWorking || seconds < (complete > 0 ? TrialTime : LongTrialTime))
+    if (!m_IsWorking || seconds < (m_Answers > 0 ? TrialTime : TimeForFirstAnswer))
         return false;
     const double work = getWork() - m_WorkBefore;
     // The search would use all processors.
