@@ -293,12 +293,13 @@ TEST_F(Strangers, KeepNobodyFromWorking)
     EXPECT_LT(getMemory(), memory + 1000);
 
     ASSERT_TRUE(run("clearscene"));
-    zeb::indentation::Reception::getInstance().reopen();
     std::atomic<bool> isServed{false}, isDone{false};
     std::thread colleague([&] {
-        // The program may still be busy with what the last stranger has left.
+        // The program may still be busy with what the last stranger has left: also a question to the user, which shuts
+        // the door when it goes unanswered.
         for (int i = 0; i < 20 && !isServed; ++i) {
             std::this_thread::sleep_for(std::chrono::milliseconds(500));
+            zeb::indentation::Reception::getInstance().reopen();
             Stranger honest;
             honest.send(m_Honest);
             isServed = honest.receive(20000).has_value();
