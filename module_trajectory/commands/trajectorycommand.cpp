@@ -190,6 +190,16 @@ bool TrajectoryCommand<Step>::checkPath(const std::vector<Step>& vertices, doubl
     return isWalkable;
 }
 
+/// Only a run that did not get to its end leaves a warning.
+template <class Step>
+void TrajectoryCommand<Step>::tell(const WalkEnding& ending) const
+{
+    if (ending.kind == WalkEnding::Stuck)
+        warn(describe(ending));
+    else if (ending.kind != WalkEnding::NotBegun)
+        Overseer::getOutputConsole()->appendText(describe(ending));
+}
+
 template <class Step>
 void TrajectoryCommand<Step>::run(RunGuard& guard, const WalkRequest& request, std::vector<Step> vertices,
                                   int startNumber)
@@ -223,6 +233,7 @@ void TrajectoryCommand<Step>::run(RunGuard& guard, const WalkRequest& request, s
 
     const WalkResult<Step> result = walk->takeResult();
     announce(result, *request.mover);
+    tell(result.ending);
     if (signalsFinish && !isAborted() && !result.brokeLimit)
         signalFinish();
     if (failure)

@@ -56,6 +56,7 @@ private:
                           const zeb::scene::SceneElement& mover) const = 0;
 
     zeb::trajectory::WalkRequest createRequest(const zeb::collision::ElementHandle& mover, double lambda);
+    void tell(const zeb::trajectory::WalkEnding& ending) const;
     bool checkPath(const std::vector<Step>& vertices, double lambda) const;
     void run(zeb::trajectory::RunGuard& guard, const zeb::trajectory::WalkRequest& request, std::vector<Step> vertices,
              int startNumber);

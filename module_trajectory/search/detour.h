@@ -29,12 +29,11 @@ public:
     /// Whether the way can go on from the trail's last step. Otherwise it has said why not, or was stopped.
     bool getPast()
     {
-        if (m_Trail.size() == 0) {
-            warn(m_Settings.approximation
-                     ? "Couldn't do the approximation, because there is no previous result that could be used"
-                     : TooNear);
-            return false;
-        }
+        if (m_Trail.size() == 0)
+            return giveUp(m_Settings.approximation
+                              ? "Couldn't do the approximation, because there is no previous result that could be used"
+                              : TooNear,
+                          QObject::tr("the first step is blocked"));
         if (m_Settings.approximation && !approach())
             return false;
         if (m_Settings.allowProperMotion) {
@@ -50,21 +49,21 @@ public:
     }
 
 private:
-    static constexpr auto& warn = Trail<Path>::warn;
     static constexpr const char* TooNear = "object to near - can not build up direction vector";
     static constexpr const char* NoDeflection = "deflection not possible - stop";
     static constexpr int MostPasses = 10;
     static constexpr int FullTurn = 360;
 
+    static QString headOn() { return QObject::tr("it meets the obstacle too steeply to slide along it"); }
     static double getPassWidth(int pass) { return 1.0 / std::pow(10.0, pass); }
     static double getDistance(const Vector4& a, const Vector4& b) { return (a - b).length(); }
     Vector4 getLastPosition() const { return Path::getPosition(m_Trail.getLast()); }
 
     /// Always false.
-    bool giveUp(const char* reason) const
+    bool giveUp(const char* text, const QString& reason) const
     {
         if (!m_Request.isStopped())
-            Trail<Path>::refuse(Trail<Path>::Information, reason, "afterDeflectionHandling");
+            m_Trail.giveUp(text, reason, "afterDeflectionHandling");
         return false;
     }
 
@@ -102,8 +101,7 @@ private:
         if (nearest != last) {
             m_Trail.recordApproach(Path::TakesApproach ? nearest : last, nearest);
         } else if (m_Trail.size() <= 2) {
-            warn(TooNear);
-            return false;
+            return giveUp(TooNear, QObject::tr("the obstacle is too close to the start"));
         }
         if (Path::TakesApproach)
             m_Blocked = m_Contact;
@@ -157,7 +155,7 @@ private:
         const Vector4 from = getLastPosition(), blocked = Path::getPosition(m_Blocked);
         const std::optional<Vector4> deflected = deflect(blocked - from, blocked, m_Contact);
         if (!deflected)
-            return giveUp(NoDeflection);
+            return giveUp(NoDeflection, headOn());
 
         const Step step = aim(from, *deflected);
         const Vector4 base = getBase(step, *deflected);
@@ -168,7 +166,7 @@ private:
 
         const std::optional<Vector4> outside = approximateOut(base, (base - blocked).normalized());
         if (!outside)
-            return giveUp("out approximation failed - stop");
+            return giveUp("out approximation failed - stop", QObject::tr("there is no free place beside the obstacle"));
         const Step further = aim(from, *outside);
         return keepsLimits(further) && (tryStep(further) || tryBreakFree(from, blocked));
     }
@@ -190,7 +188,7 @@ private:
             const Vector4 covered = getLastPosition() - start;
             const bool getsForward = forward.goesOn(-covered.dot(unit));
             if (!away.goesOn(-covered.length()) && !getsForward)
-                return giveUp(NoDeflection);
+                return giveUp(NoDeflection, QObject::tr("it slides along the obstacle without getting past it"));
 
             const Vector4 ahead = base + scaled(unit, blockedStep.length());
             const Step repeated = Path::stepTowards(ahead, m_Trail.getLast(), m_Request.lambda);
@@ -203,7 +201,7 @@ private:
             std::optional<Vector4> deflected =
                 deflect(Path::SlidesFromStep ? unit : blocked - getLastPosition(), blocked, repeated);
             if (!deflected)
-                return giveUp(NoDeflection);
+                return giveUp(NoDeflection, headOn());
             if (tryStep(aim(base, *deflected))) {
                 lastGood = m_Deflection;
             } else {
@@ -240,7 +238,7 @@ private:
             if (keepsLimits(step) && tryStep(step))
                 return true;
         }
-        return giveUp("break free failed - stop");
+        return giveUp("break free failed - stop", QObject::tr("the obstacle leaves it no free direction"));
     }
 
     const WalkRequest& m_Request;

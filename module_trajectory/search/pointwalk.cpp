@@ -59,6 +59,7 @@ struct PointPath
     static constexpr bool TakesApproach = true;
     static constexpr bool SlidesFromStep = true;
     static constexpr const char* Source = "commands/starttrajectory";
+    static constexpr const char* VertexName = "point";
     static constexpr const char* ReachedText = "vertice reached...";
     static constexpr const char* BehindText = "point is behind - using next vertice";
 

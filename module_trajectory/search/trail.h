@@ -42,6 +42,11 @@ public:
     static constexpr zeb::main::Refuser refuse{Path::Source};
     static constexpr int Information = 3000;
 
+    static void inform(const char* text, const char* function = __builtin_FUNCTION(), int line = __builtin_LINE())
+    {
+        zeb::log::Logger::log(Information, Path::Source, line, function, nullptr, "%s", text);
+    }
+
     /// Both must outlive it.
     Trail(const WalkRequest& request, const Path& path)
         : m_Request(request)
@@ -64,14 +69,23 @@ public:
 
     bool isStopped() const { return m_Result.brokeLimit || m_ModelsChanged || m_Request.isStopped(); }
     void stopAtLimit() { m_Result.brokeLimit = true; }
-    /// Says so when it does not.
-    bool keepsLimits(const Step& step, const char* function = __builtin_FUNCTION()) const
+    bool keepsLimits(const Step& step, const char* function = __builtin_FUNCTION())
     {
         const bool keeps = m_Path.allows(step);
         if (!keeps)
-            refuse(Information, "constraint failed", function);
+            giveUp("constraint failed", QObject::tr("the next step would break a limit of the path"), function);
         return keeps;
     }
+
+    /// Notes why there is no way on from here. The text is for the log, since the walk may yet skip to another vertex;
+    /// the last reason is what the user reads when it ends.
+    void giveUp(const char* text, const QString& reason, const char* function = __builtin_FUNCTION(),
+                int line = __builtin_LINE())
+    {
+        inform(text, function, line);
+        m_Reason = reason;
+    }
+    const QString& getReason() const { return m_Reason; }
 
     ContactProbe& probeAt(const Matrix4& transform)
     {
@@ -148,7 +162,7 @@ private:
             // It stands where the contacts that are shown were found.
             if (m_Request.isStopped())
                 return m_Request.mover->setTransformMatrix(m_LastTransform);
-            warn("A model was added or removed - stop");
+            giveUp("A model was added or removed - stop", QObject::tr("a model was added or removed"));
             m_ModelsChanged = true;
             return;
         }
@@ -165,6 +179,7 @@ private:
     WalkResult<Step> m_Result;
     Matrix4 m_LastTransform;
     bool m_ModelsChanged = false;
+    QString m_Reason;
 };
 
 } // namespace zeb::trajectory

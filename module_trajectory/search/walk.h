@@ -1,6 +1,7 @@
 #pragma once
 
 #include "module_trajectory/results/steptypes.h"
+#include "module_trajectory/search/ending.h"
 #include "module_trajectory/search/jointaxistriangle.h"
 #include "module_trajectory/search/trajectorysettings.h"
 
@@ -45,6 +46,7 @@ struct WalkRecord
     DeltaMap deltas;
     /// The walk was ended by a limit of the triangle path, at an obstacle. That counts as being stopped.
     bool brokeLimit = false;
+    WalkEnding ending;
 };
 
 template <class Step>
@@ -69,7 +71,7 @@ public:
     /// false when it was stopped.
     virtual bool placeAtStartNumber(int number) = 0;
     /// Once, with no time steps there. Tests the start of the path: when that is in contact, it says so and
-    /// leaves this one time step and no step. Otherwise it walks, and says why when it ends early.
+    /// leaves this one time step and no step. Otherwise it walks; the record tells how that ended.
     virtual void run() = 0;
     /// Once; also after an exception, or without run().
     virtual WalkResult<Step> takeResult() = 0;

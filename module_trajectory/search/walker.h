@@ -62,6 +62,8 @@ public:
     {
         if (!isStartFree())
             return;
+        if (!m_Way.has(2))
+            return Trail<Path>::warn("Path is to short - aborting!");
         std::size_t owedEndSections = 0;
         for (bool hasWay = true; (hasWay || owedEndSections > 0) && !m_Trail.isStopped();) {
             if (hasWay) {
@@ -73,9 +75,15 @@ public:
                 hasWay = skipVertex() && recalculateWay();
             }
         }
+        noteEnding();
     }
 
-    WalkResult<Step> takeResult() override { return m_Trail.takeResult(); }
+    WalkResult<Step> takeResult() override
+    {
+        WalkResult<Step> result = m_Trail.takeResult();
+        result.ending = m_Ending;
+        return result;
+    }
 
 private:
     enum Ending {
@@ -86,13 +94,6 @@ private:
         GotPast
     };
 
-    static constexpr int Information = Trail<Path>::Information;
-
-    static void inform(const char* text, const char* function = __builtin_FUNCTION(), int line = __builtin_LINE())
-    {
-        zeb::log::Logger::log(Information, Path::Source, line, function, nullptr, "%s", text);
-    }
-
     bool isStartFree()
     {
         const ContactProbe& probe = m_Trail.probeAt(m_Path.getTransform(m_Vertices.front()));
@@ -101,7 +102,7 @@ private:
         if (m_Trail.isStopped())
             return false;
         probe.appendTimeStep();
-        Trail<Path>::refuse(Information,
+        Trail<Path>::refuse(Trail<Path>::Information,
                             "start position is in collision - aborting. All faces with pre-configured collision "
                             "distance are shown to correct the error.",
                             "execute");
@@ -110,10 +111,8 @@ private:
 
     Ending startTrajectory()
     {
-        if (!m_Way.has(2)) {
-            Trail<Path>::warn("Path is to short - aborting!");
+        if (!m_Way.has(2))
             return Refused;
-        }
         for (double accepted = 0; m_Way.has(1); ++accepted) {
             const Step step = m_Way.take();
             if (!m_Trail.keepsLimits(step))
@@ -140,7 +139,7 @@ private:
         const Step& from = m_Trail.getLast();
         if (countVerticesLeft() > 1 &&
             Path::isBehind(from, m_LastReachedVertex, m_Vertices[m_NextVertex], m_Vertices[m_NextVertex + 1])) {
-            inform(Path::BehindText);
+            Trail<Path>::inform(Path::BehindText);
             reachVertex();
         }
         if (countVerticesLeft() > 0 && isAtNextVertex(from))
@@ -153,7 +152,8 @@ private:
         // One deflected step of a huge lambda can make it overflow.
         const double distance = (Path::getPosition(m_Vertices[m_NextVertex]) - Path::getPosition(from)).length();
         if (!std::isfinite(distance) || !m_Progress.goesOn(distance)) {
-            Trail<Path>::warn("The next path point cannot be reached - stop");
+            m_Trail.giveUp("The next path point cannot be reached - stop",
+                           QObject::tr("it goes round the obstacle without coming nearer"));
             return false;
         }
         m_Way.restart(from, m_NextVertex);
@@ -165,12 +165,34 @@ private:
         if (!m_Request.settings.allowSkipping || countVerticesLeft() < 2)
             return false;
         if (m_Trail.size() == 0) {
-            Trail<Path>::refuse(Information, "no result to this point - skipping is not possible", "startTrajectory");
+            Trail<Path>::inform("no result to this point - skipping is not possible", "startTrajectory");
             return false;
         }
-        inform("skipping vertice...", "startTrajectory");
+        Trail<Path>::inform("skipping vertice...", "startTrajectory");
+        m_Ending.leftOut.push_back(m_NextVertex + 1);
         ++m_NextVertex;
         return true;
+    }
+
+    void noteEnding()
+    {
+        m_Ending.steps = m_Trail.size();
+        m_Ending.vertex = Path::VertexName;
+        m_Ending.target = m_NextVertex + 1;
+        m_Ending.reason = m_Trail.getReason();
+        m_Ending.kind = findEnding();
+    }
+
+    WalkEnding::Kind findEnding() const
+    {
+        if (countVerticesLeft() == 0)
+            return WalkEnding::Arrived;
+        if (m_Request.isStopped())
+            return WalkEnding::Stopped;
+        const Step& from = m_Trail.size() > 0 ? m_Trail.getLast() : m_Vertices.front();
+        const bool isNear =
+            countVerticesLeft() == 1 && Path::countSteps(from, m_Vertices[m_NextVertex], m_Request.lambda) <= 1;
+        return isNear ? WalkEnding::Near : WalkEnding::Stuck;
     }
 
     std::size_t countVerticesLeft() const { return m_Vertices.size() - m_NextVertex; }
@@ -185,7 +207,7 @@ private:
         if (!isNextVertex(step))
             return;
         if (Path::ReachedText)
-            inform(Path::ReachedText);
+            Trail<Path>::inform(Path::ReachedText);
         reachVertex();
     }
 
@@ -213,6 +235,7 @@ private:
     /// Of the distances from a vertex at which the way was rebuilt.
     Progress m_Progress;
     std::size_t m_ProgressVertex = 0;
+    WalkEnding m_Ending;
 };
 
 } // namespace zeb::trajectory

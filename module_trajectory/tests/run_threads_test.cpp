@@ -197,6 +197,24 @@ TEST_F(Run, aStartInContactOrBeyondTheWayEndsWithAnEmptyPath)
     }
 }
 
+TEST_F(Run, oneLineTellsHowItHasEnded)
+{
+    const QString head = "starttrajectory(cube,0.7,[0,0,5.03,0,0,-5";
+    const std::vector<std::pair<QString, std::string>> cases = {
+        {FivePoints, "The path was calculated to its last point, in 5 steps."},
+        {FiveTriangles, "The path was calculated to its last triangle, in 5 steps."},
+        {head + ",5,0,5])", "The path was calculated to its last point, in 17 steps. It left out point 2."},
+        {head + ",0,0,-6,0,0,-7,0,0,5])", "It left out the points 2, 3 and 4."},
+        {head + "])", "The path is stuck after 7 steps, on the way to point 2: it meets the obstacle too steeply"}};
+    for (const auto& [command, line] : cases) {
+        takeConsole();
+        ASSERT_TRUE(run(command));
+        const std::string console = takeConsole();
+        EXPECT_THAT(console, HasSubstr(line));
+        EXPECT_EQ(std::count(console.begin(), console.end(), '\n'), 0) << console;
+    }
+}
+
 TEST_F(Run, pointsAndLambdaAreTheUsersLengthsAndRadiiThoseOfTheScene)
 {
     m_Scene->setMeasuring(0.5);
