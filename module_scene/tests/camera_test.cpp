@@ -96,17 +96,42 @@ TEST(Camera, ZoomKeepsTheMiddleOfTheView)
     EXPECT_EQ(camera.getScale(), 1e-10);
 }
 
-TEST(Camera, TranslationSetsTheZoom)
+TEST(Camera, ShowsABoxWholeAndAsLargeAsItFits)
 {
-    Camera camera;
-    camera.setTranslation(10, 0, -100);
-    EXPECT_EQ(camera.getScale(), 1.5);
-    EXPECT_EQ(camera.getTransform()(0, 3), 15);
-    for (const auto& [distance, scale] :
-         {std::pair(359., 0.205), {360, 0.2}, {360.001, 0.2}, {720, 0.1}, {7200, 0.01}}) {
-        camera.setTranslation(0, 0, -distance);
-        EXPECT_NEAR(camera.getScale(), scale, 1e-6) << distance;
+    using zeb::math::Box4;
+    constexpr double Aspect = 2;
+    const auto getSpan = [](const Camera& camera, const std::vector<Box4>& boxes) {
+        double span = 0;
+        for (const Box4& box : boxes)
+            for (unsigned i = 0; i < 8; ++i) {
+                Vector corner = Camera::getProjection(Aspect) * scenePointSeen(camera, box.getVertex(i));
+                corner.homogenize();
+                span = std::max({span, std::abs(corner[0]), std::abs(corner[1])});
+            }
+        return span;
+    };
+    const Matrix upright = Matrix::createRotation({0, 0, 1, 0}, M_PI / 2);
+    const std::vector<Box4> cases[] = {{Box4({0, 0, 0, 1}, {10, 20, 30, 0})},
+                                       {Box4({0, 0, 0, 1}, {40, 1, 1, 0}).transformed(upright)},
+                                       {Box4({-3000, 500, 7000, 1}, {0.5, 0.4, 0.3, 0})}, // a pebble far behind the eye
+                                       {Box4({5e6, 1e6, 100, 1}, {100, 80, 60, 0})},
+                                       {Box4({0, 0, 0, 1}, {100, 80, 60, 0}), Box4({0, 0, 2000, 1}, {10, 20, 30, 0})}};
+    for (const auto& boxes : cases) {
+        SCOPED_TRACE(boxes.front().getCenter()[0]);
+        Camera camera;
+        camera.turn({0.1, 0.2, 0, 1});
+        EXPECT_EQ(camera.sees(boxes.front(), Aspect), std::abs(boxes.front().getCenter()[0]) < 1);
+        camera.show(boxes, Aspect);
+        EXPECT_NEAR(getSpan(camera, boxes), 1, 1e-6);
+        for (const Box4& box : boxes)
+            EXPECT_TRUE(camera.sees(box, Aspect));
     }
+
+    Camera camera;
+    camera.show({Box4({30, 0, 0, 1}, {10, 20, 30, 0})}, Aspect);
+    camera.followScale(4);
+    EXPECT_THAT(xyz(scenePointSeen(camera, {120, 0, 0, 1})), isNear(0, 0, -200));
+    EXPECT_FALSE(camera.sees(Box4({120, 0, 0, 1}, {1000, 1000, 1000, 0}), Aspect)) << "from its inside";
 }
 
 TEST(Camera, RayRunsThroughWhatIsDrawnUnderThePoint)

@@ -10,6 +10,7 @@
 #include "module_scene/tests/placement.h"
 #include "module_scene/tests/program.h"
 #include "module_scene/tree/modelplacement.h"
+#include "module_scene/tree/placedbox.h"
 #include "module_scene/tree/scenelocker.h"
 #include "module_scene/view/viewer.h"
 #include "tests/support/userinput.h"
@@ -206,6 +207,33 @@ TEST_F(LoadingTest, ModelsStandBehindEachOtherAndKeepTheirPlacesWhenTheScaleChan
         point = point * 2.0;
     load(write("large.ply", plyFile("ascii", doubled, shapes::BoxQuads)), true);
     EXPECT_DOUBLE_EQ(find("third")->getCenter()[2], step);
+}
+
+TEST_F(LoadingTest, TheFirstModelIsInViewAndStaysThereWhenTheScaleChanges)
+{
+    const auto writeBox = [this](const QString& name, double size) {
+        CMeshO box = shapes::boxSoup();
+        for (auto& vertex : box.vert)
+            vertex.P() = vertex.P() * size + vcg::Point3<double>(5000, -800, 3000);
+        return write(name, plyFile("ascii", shapes::points(box), shapes::triangles(box)));
+    };
+    auto* const viewer = zeb::gui::Viewer::getInstance();
+    const auto window = viewer->createSceneWindow();
+    const auto getCamera = [&] { return window->getPanel()->getCamera(); };
+    const auto sees = [&](const char* name) { return getCamera().sees(getPlacedBox(*find(name)), 1); };
+
+    load(write("near.ply"));
+    EXPECT_EQ(getCamera().getTransform(), Matrix4::createIdentity()) << "it was in view";
+    scene->cleanScene();
+    load(writeBox("small.ply", 1), true);
+    EXPECT_TRUE(sees("small"));
+    load(writeBox("large.ply", 3), true);
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(sees("small"));
+    run("removesceneelement(large)");
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(sees("small"));
+    viewer->cleanUpWindows();
 }
 
 TEST_F(LoadingTest, TheSelectionSphereAndBoxStayWhereTheyAreAmongTheModels)

@@ -306,7 +306,6 @@ TEST_F(PictureTest, ShowSelectedKeepsAHighStackInSight)
         addCube()->setTransformMatrix(Matrix4::createTranslation(0, 0, 150 * i));
     zeb::main::EventManager::fireEvent(zeb::main::Event(events::SCENEPANEL_CHANGED, &panel, nullptr));
     run("fittoview");
-    EXPECT_LT(panel.getScaledTransformMatrix()(0, 0), 0.2);
     const QColor color = colorAt(1.5, 1.5);
     EXPECT_TRUE(isGrey(color) && color != Background) << color.name().toStdString();
 }

@@ -95,7 +95,6 @@ TEST_F(ViewTest, TheMouseMovesTheCamera)
 
 TEST_F(ViewTest, KeepsItsCameraWhenGivenOneThatIsOfNoUse)
 {
-    panel.setTranslation(NAN, 0, NAN);
     panel.setRotation({NAN, 0, 0, 1});
     panel.setTransformMatrix({});
     panel.setScale(0);

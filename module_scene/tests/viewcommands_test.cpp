@@ -29,12 +29,14 @@ struct ViewCommandsTest : ProgramTest
         Viewer::getInstance()->setActivePanel(panel.get());
     }
 
-    void expectCameraAt(double x, double y, double z) const
+    /// What the view has in its middle, when it looks along z.
+    std::vector<double> getMiddle() const
     {
-        const double scale = 2 + z / 200;
-        EXPECT_NEAR(panel->getScale(), scale, 1e-12);
-        EXPECT_THAT(numbersOf(panel->getTransformMatrix()),
-                    areNear(numbersOf(Matrix4::createTranslation(x * scale, y * scale, 0))));
+        const Matrix4& camera = panel->getTransformMatrix();
+        const double scale = panel->getScale();
+        EXPECT_THAT(numbersOf(camera),
+                    areNear(numbersOf(Matrix4::createTranslation(camera(0, 3), camera(1, 3), camera(2, 3)))));
+        return {-camera(0, 3) / scale, -camera(1, 3) / scale, -camera(2, 3) / scale};
     }
     void turnWheel(Qt::KeyboardModifiers modifiers) const
     {
@@ -57,7 +59,8 @@ struct ViewCommandsTest : ProgramTest
 
 TEST_F(ViewCommandsTest, AligningReplacesOnlyTheRotation)
 {
-    panel->setTranslation(3, 4, -100);
+    panel->setScale(1.5);
+    panel->setTransformMatrix(Matrix4::createTranslation(4.5, 6, 0));
     const std::pair<const char*, std::vector<double>> cases[] = {
         {"alignxz", {1, 0, 0, 0, 0, 0, -1, 0, 0, 1, 0, 0, 4.5, 6, 0, 1}},
         {"alignyz", {0, 0, -1, 0, 0, 1, 0, 0, 1, 0, 0, 0, 4.5, 6, 0, 1}},
@@ -97,25 +100,21 @@ TEST_F(ViewCommandsTest, WithoutAViewTheyAreDisabledAndDoNothing)
 
 TEST_F(ViewCommandsTest, FittingShowsTheSelectionOrElseEverything)
 {
-    constexpr double Cotangent = 2.414213562373095;
     run("alignxz");
     scene->setFocus(tall);
     run("fittoview");
-    expectCameraAt(0, 0, -39.14213562373095);
+    EXPECT_THAT(getMiddle(), areNear({0, 0, 0}));
+    EXPECT_NEAR(panel->getScale(), 200 / 39.14213562373095, 1e-9);
 
-    wide->translate(10, -6, 4);
+    wide->translate(10, -6, 2000);
     scene->setFocus(wide);
     run("fittoview");
-    expectCameraAt(-10, 6, -24 * Cotangent - 4);
+    EXPECT_THAT(getMiddle(), areNear({10, -6, 2000}));
 
     // The mean of the centres, not the centre of all.
     scene->setFocus(scene->getRootNode().get());
     run("fittoview");
-    expectCameraAt(-5, 3, -24 * Cotangent - 15 - 2);
-
-    wide->translate(0, 0, 2000);
-    run("fittoview");
-    EXPECT_GT(panel->getScale(), 0) << "a negative zoom would mirror the view";
+    EXPECT_THAT(getMiddle(), areNear({5, -3, 1000}));
 
     scene->cleanScene();
     run("alignxz");

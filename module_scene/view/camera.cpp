@@ -55,14 +55,6 @@ Matrix withoutTranslation(Matrix matrix)
 /// Half the height of what is seen at distance 1.
 const double HalfHeight = std::tan(Camera::FieldOfView * M_PI / 360);
 
-/// The zoom that stands for a distance, given in multiples of the camera's own. Falls in a straight line
-/// at first; that would reach 0, so it goes on inversely to the distance.
-double scaleFor(double distance)
-{
-    constexpr double Bend = 1.8;
-    return distance <= Bend ? 2 - distance : (2 - Bend) * Bend / distance;
-}
-
 QString text(double value)
 {
     return QString::number(value, 'g', 16);
@@ -92,13 +84,45 @@ void Camera::setRotation(const Quaternion& rotation)
     setTransform(transform);
 }
 
-void Camera::setTranslation(double x, double y, double z)
+void Camera::show(const std::vector<zeb::math::Box4>& boxes, double aspectRatio)
 {
-    setScale(std::max(scaleFor(z / SceneDrawer::ZOBJECTCENTER), SmallestScale));
+    const Matrix rotation = withoutTranslation(m_Transform);
+    const Matrix projection = getProjection(aspectRatio);
+    Vector middle;
+    for (const auto& box : boxes)
+        middle += rotation * box.getCenter() / double(boxes.size());
+    // From the middle to the eye, so that each corner is just within the picture.
+    double distance = 0;
+    for (const auto& box : boxes)
+        for (unsigned i = 0; i < 8; ++i) {
+            const Vector corner = rotation * box.getVertex(i) - middle;
+            const double width = std::abs(corner[0]) * projection(0, 0),
+                         height = std::abs(corner[1]) * projection(1, 1);
+            distance = std::max(distance, corner[2] + std::max(width, height));
+        }
+    if (distance > 0)
+        setScale(-SceneDrawer::ZOBJECTCENTER / distance);
+    setTransform(Matrix::createTranslation(-m_Scale * middle[0], -m_Scale * middle[1], -m_Scale * middle[2]) *
+                 rotation);
+}
+
+void Camera::followScale(double factor)
+{
     Matrix transform = m_Transform;
-    transform(0, 3) = x * m_Scale;
-    transform(1, 3) = y * m_Scale;
+    for (int row = 0; row < 3; ++row)
+        transform(row, 3) *= factor;
     setTransform(transform);
+}
+
+bool Camera::sees(const zeb::math::Box4& box, double aspectRatio) const
+{
+    const Matrix toPicture =
+        getProjection(aspectRatio) * Matrix::createTranslation(0, 0, SceneDrawer::ZOBJECTCENTER) * getScaledTransform();
+    for (unsigned i = 0; i < 8; ++i)
+        if (const Vector corner = toPicture * box.getVertex(i); std::abs(corner[2]) > corner[3])
+            return false;
+    const Vector middle = toPicture * box.getCenter();
+    return std::abs(middle[0]) <= middle[3] && std::abs(middle[1]) <= middle[3];
 }
 
 void Camera::turn(const Quaternion& rotation)

@@ -1,10 +1,12 @@
 #pragma once
 
-#include "kernel/math/matrix.h"
+#include "kernel/math/box4.h"
 #include "kernel/math/quaternion.h"
 
 #include <QPoint>
 #include <QSize>
+
+#include <vector>
 
 class QXmlStreamReader;
 class QXmlStreamWriter;
@@ -41,8 +43,12 @@ public:
     Matrix getScaledTransform() const { return m_Transform * Matrix::createScaling(m_Scale); }
 
     void setRotation(const Quaternion& rotation);
-    /// The distance z sets the zoom: SceneDrawer::ZOBJECTCENTER gives 1, half of it 1.5.
-    void setTranslation(double x, double y, double z);
+    /// Shows all of the boxes, as large as they fit into the view, with the mean of their centres in the middle.
+    void show(const std::vector<zeb::math::Box4>& boxes, double aspectRatio);
+    /// Keeps in the middle of the view what is there, when all places in the scene are multiplied by a factor.
+    void followScale(double factor);
+    /// Whether the middle of the box is in the picture, and all of the box before the eye.
+    bool sees(const zeb::math::Box4& box, double aspectRatio) const;
 
     /// Turns the scene about its own origin, in view axes.
     void turn(const Quaternion& rotation);

@@ -239,6 +239,12 @@ void ScenePanel::drawRarely(bool rarely)
     update();
 }
 
+void ScenePanel::setCamera(const Camera& camera)
+{
+    m_Camera = camera;
+    update();
+}
+
 void ScenePanel::setRotation(const Quaternion& rotation)
 {
     m_Camera.setRotation(rotation);

@@ -40,8 +40,11 @@ public:
     /// Null shows nothing.
     void setScene(const zeb::util::ZPointer<zeb::scene::Scene>& scene);
 
-    // The camera. Only setRotation() draws the view again; after the others call update().
+    // The camera. Only setRotation() and setCamera() draw the view again; after the others call update().
 
+    const zeb::scene::Camera& getCamera() const { return m_Camera; }
+    void setCamera(const zeb::scene::Camera& camera);
+    double getAspectRatio() const { return double(std::max(width(), 1)) / std::max(height(), 1); }
     const Matrix& getTransformMatrix() const { return m_Camera.getTransform(); }
     void setTransformMatrix(const Matrix& transform) { m_Camera.setTransform(transform); }
     double getScale() const { return m_Camera.getScale(); }
@@ -49,7 +52,6 @@ public:
     /// The camera with its zoom, as SceneDrawer::glDraw() takes it with a scale of 0.
     Matrix getScaledTransformMatrix() const { return m_Camera.getScaledTransform(); }
     void setRotation(const Quaternion& rotation);
-    void setTranslation(double x, double y, double z) { m_Camera.setTranslation(x, y, z); }
     void resetTransform() { m_Camera = {}; }
     /// In pixels of the screen. Behind another tab, the size that the view had when it was last shown.
     QSize getPictureSize() const { return m_ShownSize.isEmpty() ? getPixelSize() : m_ShownSize; }

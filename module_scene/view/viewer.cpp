@@ -69,6 +69,33 @@ void Viewer::cleanUpWindows()
     });
 }
 
+void Viewer::changeCameras(const std::function<void(zeb::scene::Camera&, double)>& change)
+{
+    for (const SceneWindow* const window : m_SceneWindows)
+        if (ScenePanel* const panel = window->getPanel()) {
+            zeb::scene::Camera camera = panel->getCamera();
+            change(camera, panel->getAspectRatio());
+            panel->setCamera(camera);
+        }
+}
+
+void Viewer::followScale(double factor)
+{
+    zeb::util::postToApplicationThread([this, factor] {
+        changeCameras([factor](zeb::scene::Camera& camera, double) { camera.followScale(factor); });
+    });
+}
+
+void Viewer::bringIntoView(const zeb::math::Box4& box)
+{
+    zeb::util::runOnApplicationThread([&] {
+        changeCameras([&box](zeb::scene::Camera& camera, double aspectRatio) {
+            if (!camera.sees(box, aspectRatio))
+                camera.show({box}, aspectRatio);
+        });
+    });
+}
+
 void Viewer::SceneWindowDestroyed(QObject* destroyed)
 {
     const auto found = std::find_if(m_SceneWindows.begin(), m_SceneWindows.end(),

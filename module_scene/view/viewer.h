@@ -34,12 +34,18 @@ public:
     SceneWindow* createSceneWindow();
     /// Closes all windows; they no longer count from then on. Any thread.
     void cleanUpWindows();
+    /// Has every view go on looking at the same place, which another scale of the scene has moved. Any thread; does not
+    /// wait.
+    void followScale(double factor);
+    /// Brings the box into sight in every view that looks elsewhere. Any thread.
+    void bringIntoView(const zeb::math::Box4& box);
 
 public slots:
     void SceneWindowDestroyed(QObject* window);
 
 private:
     Viewer();
+    void changeCameras(const std::function<void(zeb::scene::Camera&, double aspectRatio)>& change);
 
     std::set<SceneWindow*> m_SceneWindows;
     SharedContext m_SharedContext;

@@ -262,8 +262,10 @@ bool LoadModel::loadFile(const QString& file, const Request& request)
     const zeb::util::ZPointer<SceneVCGModel> model(
         new SceneVCGModel(mesh.release(), request.elementName.isEmpty() ? getElementName(file) : request.elementName));
     model->setPreSetCenter({center[0], center[1], center[2]});
-    addModelToScene(model.get(), request.inPlace);
+    const bool isFirst = addModelToScene(model.get(), request.inPlace);
     showScene();
+    if (isFirst)
+        zeb::gui::Viewer::getInstance()->bringIntoView(getPlacedBox(*model));
     return true;
 }
 
@@ -283,8 +285,8 @@ bool LoadModel::askUserToAbort(const QString&)
     return shouldAbort;
 }
 
-/// Nobody sees the model before it has its place.
-void LoadModel::addModelToScene(SceneVCGModel* model, bool inPlace)
+/// Nobody sees the model before it has its place. Tells whether it is the only one.
+bool LoadModel::addModelToScene(SceneVCGModel* model, bool inPlace)
 {
     const CalculationBarrier barrier(CalculationBarrier::Stop);
     zeb::gui::announceLosses(findLosses({SceneChange::Added, {SceneVCGModel::TypeName}}));
@@ -297,6 +299,7 @@ void LoadModel::addModelToScene(SceneVCGModel* model, bool inPlace)
     const double factor = scene->getGlobalScalingFactor();
     model->setScalingFactor(factor);
     rescalePositions(others, factor / oldFactor);
+    zeb::gui::Viewer::getInstance()->followScale(factor / oldFactor);
 
     if (inPlace) {
         const zeb::math::Vector3 center = model->getPreSetCenter() * factor;
@@ -305,6 +308,7 @@ void LoadModel::addModelToScene(SceneVCGModel* model, bool inPlace)
         const double shift = findFreePlace(model->getBoundingBox(true), getOtherBoxes(scene->getElementList(), model));
         model->setTransformMatrix(Matrix4::createTranslation(0, 0, shift));
     }
+    return scene->getSceneElementsOfType(SceneVCGModel::TypeName).size() == 1;
 }
 
 void LoadModel::updateProgress(int percent, const QString& text)

@@ -49,7 +49,7 @@ private:
     bool loadFile(const QString& file, const Request& request);
     bool mayLoad(zeb::io::scene::Loader& loader, const QString& file);
     static bool askUserToAbort(const QString& file);
-    static void addModelToScene(zeb::scene::SceneVCGModel* model, bool inPlace);
+    static bool addModelToScene(zeb::scene::SceneVCGModel* model, bool inPlace);
 
     static const bool m_registered;
     std::unique_ptr<zeb::main::FileParameterPanelFactory> mp_FileDialogFactory;

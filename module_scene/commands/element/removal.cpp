@@ -8,6 +8,7 @@
 #include "module_scene/tree/losses.h"
 #include "module_scene/tree/modelplacement.h"
 #include "module_scene/tree/scenelocker.h"
+#include "module_scene/view/viewer.h"
 
 #include <algorithm>
 
@@ -127,7 +128,9 @@ void Removal::remove(SceneElement& element) const
     const double oldFactor = scene->getGlobalScalingFactor();
     scene->removeElement(&element);
     const SceneLocker lock(scene.get(), SceneLocker::LOCK_SCENE);
-    rescalePositions(scene->getElementList(), scene->getGlobalScalingFactor() / oldFactor);
+    const double change = scene->getGlobalScalingFactor() / oldFactor;
+    rescalePositions(scene->getElementList(), change);
+    zeb::gui::Viewer::getInstance()->followScale(change);
 }
 
 } // namespace zeb::commands::scene

@@ -5,12 +5,9 @@
 #include "module_scene/tree/scene.h"
 #include "module_scene/view/scenepanel.h"
 
-#include <algorithm>
-
 using namespace zeb::main;
 using namespace zeb::scene;
 using zeb::math::Box4;
-using zeb::math::Vector4;
 
 namespace zeb::commands::scene {
 
@@ -18,8 +15,6 @@ namespace {
 
 constexpr Refuser refuse("commands/view/fittoview.cpp");
 constexpr char Name[] = "fittoview";
-/// The cotangent of 22.5°, half of the angle that the elements are to span.
-constexpr double DistancePerHalfSize = 2.414213562373095;
 
 std::vector<Box4> getBoxes(SceneElement::List elements)
 {
@@ -36,14 +31,6 @@ std::vector<Box4> chooseBoxes(Scene& scene)
     if (boxes.empty())
         boxes = getBoxes(scene.getElementList());
     return boxes;
-}
-
-Vector4 getMeanCenter(const std::vector<Box4>& boxes)
-{
-    Vector4 sum;
-    for (const Box4& box : boxes)
-        sum += box.getCenter();
-    return sum / double(boxes.size());
 }
 
 } // namespace
@@ -67,12 +54,10 @@ protected:
         const std::vector<Box4> boxes = chooseBoxes(*_GlobalScene());
         if (boxes.empty())
             return refuse(QObject::tr("There is no model to show"));
-        const Vector4 center = getMeanCenter(boxes);
-        const Vector4 size = getUnion(boxes).getSize();
-        const double aspect = double(std::max(panel.width(), 1)) / std::max(panel.height(), 1);
-        const double distance = std::max(size[0] * DistancePerHalfSize / 2 / aspect, size[1] * DistancePerHalfSize / 2);
-        panel.setRotation({0, 0, 0, 1});
-        panel.setTranslation(-center[0], -center[1], -distance - (size[2] / 2 + center[2]));
+        Camera camera = panel.getCamera();
+        camera.setRotation({0, 0, 0, 1});
+        camera.show(boxes, panel.getAspectRatio());
+        panel.setCamera(camera);
     }
 };
 
