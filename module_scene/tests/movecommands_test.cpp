@@ -254,19 +254,23 @@ TEST_F(MoveCommandsTest, AlignedPlanesAreParallelHoweverTheyStood)
     }
 }
 
-TEST_F(MoveCommandsTest, WithADistanceTheModelStandsBeforeTheOuterSide)
+TEST_F(MoveCommandsTest, WithADistanceThePickedPlanesStandSoFarApart)
 {
     b->translate(100, 0, 0);
+    a->setTransformMatrix(Matrix4::createTranslation(7, 8, 9) * Matrix4::createRotation({0.6, 0.8, 0, 0}, 1));
     // The circle through the points of B has its centre at (3, 4, ±15), the scene doubles it.
     const std::tuple<double, double, std::vector<double>> cases[] = {
-        {1, 15, {106, 8, 30 + 8 + 10}}, {1, -15, {106, 8, -30 - 8 - 10}}, {5, 15, {106, 8, 30 + 8 + 2}}};
-    for (const auto& [measuring, z, position] : cases) {
+        {1, 15, {106, 8, 30 + 10}}, {1, -15, {106, 8, -30 - 10}}, {5, 15, {106, 8, 30 + 2}}};
+    for (const auto& [measuring, z, center] : cases) {
         scene->setMeasuring(measuring);
         scene->clearSelectedPoints();
-        pick(a, {{0, 0, 1}, {2, 0, 1}, {0, 3, 1}});
+        pick(a, {{2, 0, 1}, {0, 3, 1}, {0, 0, 1}});
         pick(b, {{0, 0, z}, {8, 4, z}, {3, 9, z}});
         run("alignmodels(5)");
-        EXPECT_THAT(positionOf(*a), areNear(position));
+        // With a right angle, the centre is the middle of the longest side.
+        const Scene::PointList points = scene->getSelectedPoints();
+        const zeb::math::Vector3 doubled = points.front()->getPoint() + (*std::next(points.begin()))->getPoint();
+        EXPECT_THAT(numbersOf(doubled * (scene->getGlobalScalingFactor() / 2)), areNear(center));
     }
 }
 

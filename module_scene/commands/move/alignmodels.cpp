@@ -105,32 +105,25 @@ Matrix4 turned(const Matrix4& transform, const Quaternion& turn)
     return result;
 }
 
-/// Before the plane, on the side that looks away from the centre of the reference.
-Vector3 getPositionInFront(const SceneElement& model, const SceneElement& reference, const Plane& plane,
-                           double distance)
+Vector3 moved(const Matrix4& by, const Vector3& point)
 {
-    const Vector4 center = getPlacedBox(reference).getCenter();
-    const Vector3 inwards = (Vector3(center[0], center[1], center[2]) - plane.center).normalized();
-    const Vector3 outwards = plane.normal.dot(inwards) >= 0 ? -plane.normal : plane.normal;
-    const Vector4 size = model.getBoundingBox(true).getSize();
-    Vector3 position;
-    for (unsigned i = 0; i < 3; ++i)
-        position[i] = plane.center[i] + (size[i] / 2 + distance) * outwards[i];
-    return position;
+    const Vector4 result = by * Vector4(point[0], point[1], point[2], 1);
+    return {result[0], result[1], result[2]};
 }
 
-void moveTo(SceneElement& element, const Vector3& position)
+/// The distance goes to the side that looks away from the centre of the element.
+Vector3 getPlaceBefore(const Plane& plane, const SceneElement& element, double distance)
 {
-    Matrix4 transform = element.getTransformMatrix();
-    for (unsigned row = 0; row < 3; ++row)
-        transform(row, 3) = position[row];
-    element.setTransformMatrix(transform);
+    const Vector4 center = getPlacedBox(element).getCenter();
+    const Vector3 inwards = Vector3(center[0], center[1], center[2]) - plane.center;
+    return plane.center + plane.normal * (plane.normal.dot(inwards) >= 0 ? -distance : distance);
 }
 
 } // namespace
 
 /// Turns the model with the first selected point until the plane through its three points is parallel
-/// to the one through three points of another model; with a distance, also puts it before that plane.
+/// to the one through three points of another model; with a distance, also puts the centre of its three
+/// points there before that plane.
 class AlignModels : public Command
 {
 public:
@@ -194,11 +187,17 @@ void AlignModels::execute()
         return;
     }
 
+    const Matrix4 present = model.getTransformMatrix();
+    Matrix4 place = turned(present, getTurn(plane->normal, referencePlane->normal));
+    if (hasDistance) {
+        const Vector3 target =
+            getPlaceBefore(*referencePlane, *models->back().element, toSceneLength(*scene, distance));
+        const Vector3 way = target - moved(place * present.getInverse(), plane->center);
+        place = Matrix4::createTranslation(way[0], way[1], way[2]) * place;
+    }
+
     model.transformStart(true);
-    model.setTransformMatrix(turned(model.getTransformMatrix(), getTurn(plane->normal, referencePlane->normal)));
-    if (hasDistance)
-        moveTo(model,
-               getPositionInFront(model, *models->back().element, *referencePlane, toSceneLength(*scene, distance)));
+    model.setTransformMatrix(place);
     model.transformFinish(nullptr);
 }
 
