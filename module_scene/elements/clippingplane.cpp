@@ -128,14 +128,23 @@ void ClippingPlane::glDrawClippedPlane()
             glDrawCap(*model);
 }
 
-bool ClippingPlane::crossesBoxOf(const SceneVCGModel& model) const
+SceneElement::Vector ClippingPlane::getEquation() const
 {
     const Matrix frame = getTransformMatrix();
-    const Vector normal = (frame * Vector(1, 0, 0, 0)).cross(frame * Vector(0, 1, 0, 0));
+    Vector normal = (frame * Vector(1, 0, 0, 0)).cross(frame * Vector(0, 1, 0, 0)).normalized();
+    if (normal.dot(frame * Vector(0, 0, 1, 0)) < 0)
+        normal = -normal; // The frame is mirrored.
+    normal[3] = -normal.dot(getCenter());
+    return normal;
+}
+
+bool ClippingPlane::crossesBoxOf(const SceneVCGModel& model) const
+{
+    const Vector equation = getEquation();
     const zeb::math::Box4 box = model.getBoundingBox(false).transformed(model.getCompleteTransformMatrix());
     bool isAbove = false, isBelow = false;
     for (unsigned corner = 0; corner < 8; ++corner) {
-        const double height = normal.dot(box.getVertex(corner) - getCenter());
+        const double height = equation.dot(box.getVertex(corner));
         isAbove = isAbove || height >= 0;
         isBelow = isBelow || height <= 0;
     }

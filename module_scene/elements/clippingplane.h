@@ -26,6 +26,8 @@ public:
     void setColoringEnabled(bool enable);
     /// All models below the plane, in the order of the tree.
     Models getClippedModels() const;
+    /// Its dot product with a point of the scene is negative where the plane cuts away.
+    Vector getEquation() const;
 
     void draw() override;
     void drawGL() override;

@@ -2,6 +2,7 @@
 
 #include "kernel/log/warn.h"
 #include "mesh/geometry.h"
+#include "module_scene/elements/cuts.h"
 #include "module_scene/elements/selectedpoint.h"
 #include "module_scene/model/scenevcgmodel.h"
 
@@ -20,11 +21,14 @@ std::vector<unsigned> findFacesOf(const SceneVCGModel& model,
 {
     const CMeshO& mesh = model.getMeshModel()->m_Mesh;
     const SceneElement::Matrix transform = model.getCompleteTransformMatrix();
+    const Cuts cuts(model);
+    const auto isFound = [&](const vcg::Point3<double>& p) {
+        const zeb::math::Vector4 point = transform * zeb::math::Vector4(p[0], p[1], p[2], 1);
+        return contains(point) && cuts.leave(point);
+    };
     std::vector<bool> isInside(mesh.vert.size());
-    for (std::size_t i = 0; i < mesh.vert.size(); ++i) {
-        const vcg::Point3<double>& p = mesh.vert[i].P();
-        isInside[i] = !mesh.vert[i].isDeleted() && contains(transform * zeb::math::Vector4(p[0], p[1], p[2], 1));
-    }
+    for (std::size_t i = 0; i < mesh.vert.size(); ++i)
+        isInside[i] = !mesh.vert[i].isDeleted() && isFound(mesh.vert[i].P());
     std::vector<unsigned> faces;
     for (std::size_t i = 0; i < mesh.face.size(); ++i) {
         const CFaceO& face = mesh.face[i];
@@ -138,7 +142,7 @@ FaceIndices findFaces(const SceneElement& root, const std::function<bool(const S
     FaceIndices result;
     for (const auto& element : root.findAllChildsOfType(SceneVCGModel::TypeName, true)) {
         const auto& model = static_cast<const SceneVCGModel&>(*element);
-        if (!model.getMeshModel() || !mayContain(model))
+        if (!model.getMeshModel() || !model.isVisible() || !mayContain(model))
             continue;
         std::vector<unsigned> faces = findFacesOf(model, contains);
         if (!faces.empty())

@@ -15,7 +15,8 @@ class SelectedPoint;
 using FaceIndices = std::map<zeb::util::ZPointer<SceneElement>, std::vector<unsigned>>;
 
 /// The faces of all models below an element that have a corner where the function says true. It is
-/// asked in scene coordinates. Models that mayContain refuses are not looked at.
+/// asked in scene coordinates. Models that mayContain refuses are not looked at, nor is what the user
+/// cannot see: hidden models, and corners that a clipping plane cuts away.
 FaceIndices findFaces(const SceneElement& root, const std::function<bool(const SceneVCGModel&)>& mayContain,
                       const std::function<bool(const zeb::math::Vector4&)>& contains);
 

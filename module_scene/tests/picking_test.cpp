@@ -1,5 +1,6 @@
 #include "module_scene/view/picking.h"
 
+#include "module_scene/elements/clippingplane.h"
 #include "module_scene/elements/lightsource.h"
 #include "module_scene/tests/fixtures.h"
 
@@ -42,6 +43,52 @@ TEST_F(PickingTest, SelectsTheNearestOfTheWantedKind)
     EXPECT_EQ(click(20, 4, Scene::SELECT_POINT), "select(far,[20,4,-25],0)");
     for (const auto wanted : {Scene::SELECT_ELEMENT, Scene::SELECT_FACE, Scene::SELECT_POINT})
         EXPECT_EQ(click(45, 45, wanted), "");
+}
+
+TEST_F(PickingTest, SeesWhatClippingPlanesLeave)
+{
+    auto* const plane = new ClippingPlane;
+    auto* const second = new ClippingPlane;
+    add(plane);
+    add(second);
+    light->setVisible(false);
+    using Matrix = SceneElement::Matrix;
+    const auto cut = [](ClippingPlane* by, double z, bool keepsAbove) {
+        by->setTransformMatrix(Matrix::createTranslation(0, 0, z) *
+                               Matrix::createRotation({1, 0, 0, 0}, keepsAbove ? 0 : M_PI));
+    };
+    // Top and bottom of a block, so large that the scene keeps its size; the bottom is seen from within.
+    auto* const block = new SceneVCGModel(
+        makeMesh({{0, 0, 80}, {48, 0, 80}, {0, 36, 80}, {0, 0, 0}, {48, 0, 0}, {0, 36, 0}}, {{0, 1, 2}, {3, 5, 4}}),
+        "block");
+    add(block);
+    near->setVisible(false);
+    EXPECT_EQ(click(20, 4, Scene::SELECT_POINT), "select(block,[20,4,80],0)");
+
+    plane->addChild(block, true);
+    cut(plane, 12, false);
+    EXPECT_EQ(click(20, 4, Scene::SELECT_POINT), "select(block,[20,4,0],1)");
+    EXPECT_EQ(click(20, 4, Scene::SELECT_FACE), "select(block,1)");
+    plane->setVisible(false);
+    EXPECT_EQ(click(20, 4, Scene::SELECT_NEAREST_VERTEX), "select(block,[0,0,0],1)") << "a hidden plane cuts too";
+
+    plane->setColoringEnabled(true);
+    EXPECT_EQ(click(20, 4, Scene::SELECT_ELEMENT), "select([block])");
+    EXPECT_EQ(click(20, 4, Scene::SELECT_POINT), "select(block,20,4,12)") << "on the cap";
+    EXPECT_EQ(click(20, 4, Scene::SELECT_FACE), "");
+    plane->setColoringEnabled(false);
+
+    second->addChild(plane, true);
+    cut(second, 5, true);
+    EXPECT_EQ(click(20, 4, Scene::SELECT_POINT), "select(far,[20,4,-25],0)") << "through a slice without walls";
+    cut(plane, -1, false);
+    EXPECT_EQ(click(20, 4, Scene::SELECT_ELEMENT), "select([far])");
+
+    // A plane along the line of sight leaves all of it or nothing.
+    cut(plane, 90, false);
+    second->setTransformMatrix(Matrix::createTranslation(30, 0, 0) * Matrix::createRotation({0, 1, 0, 0}, M_PI / 2));
+    EXPECT_EQ(click(20, 4, Scene::SELECT_FACE), "select(block,0)");
+    EXPECT_EQ(click(40, 4, Scene::SELECT_FACE), "select(far,0)");
 }
 
 TEST_F(PickingTest, OfEquallyNearElementsTheFirstIsTaken)

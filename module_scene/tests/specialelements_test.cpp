@@ -72,14 +72,24 @@ TEST_F(SpecialElementsTest, ASphereFindsFacesWithACornerInside)
 
     auto* const sphere = new SceneSphere;
     add(sphere);
-    std::map<QString, std::vector<unsigned>> found;
-    for (const auto& [model, faces] : sphere->getFacesInside())
-        found[model->getName()] = faces;
-    EXPECT_THAT(found, ElementsAre(Pair("near", ElementsAre(0u)), Pair("shifted", ElementsAre(0u)),
-                                   Pair("touched", ElementsAre(0u))));
+    const auto find = [sphere] {
+        std::map<QString, std::vector<unsigned>> found;
+        for (const auto& [model, faces] : sphere->getFacesInside())
+            found[model->getName()] = faces;
+        return found;
+    };
+    EXPECT_THAT(find(), ElementsAre(Pair("near", ElementsAre(0u)), Pair("shifted", ElementsAre(0u)),
+                                    Pair("touched", ElementsAre(0u))));
     EXPECT_TRUE(sphere->isInside(near, &near->getMeshModel()->m_Mesh.face[0]));
     EXPECT_TRUE(sphere->isInside(touched, &touched->getMeshModel()->m_Mesh.face[0]));
     EXPECT_FALSE(sphere->isInside(far, &far->getMeshModel()->m_Mesh.face[0]));
+    // What the user cannot see is not found.
+    auto* const cut = new ClippingPlane;
+    add(cut);
+    cut->setTransformMatrix(Matrix4::createTranslation(0, 0, 1));
+    cut->addChild(near, true);
+    shifted->setVisible(false);
+    EXPECT_THAT(find(), ElementsAre(Pair("touched", ElementsAre(0u))));
 
     *sphere += Matrix4::createTranslation(10, 0, 0);
     EXPECT_EQ(sphere->getRadius(), 50);

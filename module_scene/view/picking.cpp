@@ -1,9 +1,11 @@
 #include "module_scene/view/picking.h"
 
 #include "kernel/util/parameterstringanalyzer.h"
+#include "module_scene/elements/cuts.h"
 #include "module_scene/model/scenevcgmodel.h"
 
 #include <limits>
+#include <optional>
 
 namespace zeb::scene {
 
@@ -14,33 +16,59 @@ vcg::Point3<double> pointOf(const Camera::Vector& vector)
     return {vector[0], vector[1], vector[2]};
 }
 
+/// Whether one who looks along the way sees the inner side of the face.
+bool showsInside(const SceneVCGModel& model, const CFaceO& face, const Camera::Vector& way)
+{
+    const SceneElement::Matrix place = model.getCompleteTransformMatrix();
+    const auto corner = [&](int i) {
+        const vcg::Point3<double>& point = face.V(i)->P();
+        return place * Camera::Vector(point[0], point[1], point[2], 1);
+    };
+    return (corner(1) - corner(0)).cross(corner(2) - corner(0)).dot(way) > 0;
+}
+
+/// Completes the pick of an element, and tells how far along the ray it is seen; nothing when it is not.
+std::optional<double> meet(const Camera::Ray& ray, Scene::SELECTIONCOMMANDTYPE wanted, Pick& met)
+{
+    const Cuts::Rest rest = Cuts(*met.element).getRest(ray.near, ray.far);
+    if (rest.end < rest.begin)
+        return std::nullopt;
+    const Camera::Vector way = ray.far - ray.near;
+    const Camera::Vector from = ray.near + way * rest.begin;
+    double distance = 0;
+    if (met.element->getTypeName() == SceneVCGModel::TypeName) {
+        auto& model = static_cast<SceneVCGModel&>(*met.element);
+        const CFaceO* face = nullptr;
+        const bool atVertex = wanted == Scene::SELECT_NEAREST_VERTEX;
+        if (!model.intersect({pointOf(from), pointOf(from + way)}, &face, met.point, distance, atVertex))
+            return std::nullopt;
+        if (rest.isCapped && showsInside(model, *face, way)) {
+            met.point = pointOf(from);
+            return rest.begin;
+        }
+        met.face = model.getMeshModel()->m_Mesh.face.indexOf(face);
+    } else if (wanted != Scene::SELECT_ELEMENT || !met.element->intersect(from, from + way, &distance)) {
+        return std::nullopt;
+    }
+    distance += rest.begin;
+    return distance <= rest.end ? std::optional(distance) : std::nullopt;
+}
+
 } // namespace
 
 Pick pick(const Scene::List& elements, const Camera::Ray& ray, Scene::SELECTIONCOMMANDTYPE wanted)
 {
     Pick nearest;
     double nearestDistance = std::numeric_limits<double>::max();
-    const vcg::Line3<double> line{pointOf(ray.near), pointOf(ray.far)};
-
     for (const auto& element : elements) {
         if (!element->isIntersectable() || !element->isVisible())
             continue;
-        double distance = nearestDistance;
         Pick met;
         met.element = element;
-        if (element->getTypeName() == SceneVCGModel::TypeName) {
-            auto& model = static_cast<SceneVCGModel&>(*element);
-            const CFaceO* face = nullptr;
-            if (!model.intersect(line, &face, met.point, distance, wanted == Scene::SELECT_NEAREST_VERTEX))
-                continue;
-            if (face)
-                met.face = model.getMeshModel()->m_Mesh.face.indexOf(face);
-        } else if (wanted != Scene::SELECT_ELEMENT || !element->intersect(ray.near, ray.far, &distance)) {
-            continue;
-        }
-        if (distance < nearestDistance) {
+        const std::optional<double> distance = meet(ray, wanted, met);
+        if (distance && *distance < nearestDistance) {
             nearest = met;
-            nearestDistance = distance;
+            nearestDistance = *distance;
         }
     }
     return nearest;
@@ -54,13 +82,16 @@ QString selectionCommand(const QString& command, Scene::SELECTIONCOMMANDTYPE wan
     if (wanted == Scene::SELECT_ELEMENT)
         return QString("%1([%2])").arg(command, name);
 
-    if (met.face == SelectedPoint::NoFace)
+    const bool isOnFace = met.face != SelectedPoint::NoFace;
+    if (!isOnFace && wanted != Scene::SELECT_POINT)
         return {};
     const QString face = QString::number(met.face);
     if (wanted == Scene::SELECT_FACE)
         return QString("%1(%2,%3)").arg(command, name, face);
     const auto coordinate = [&met](int axis) { return zeb::util::exactArgument(met.point[axis]); };
-    return QString("%1(%2,[%3,%4,%5],%6)").arg(command, name, coordinate(0), coordinate(1), coordinate(2), face);
+    const QString point = QString("%1,%2,%3").arg(coordinate(0), coordinate(1), coordinate(2));
+    return isOnFace ? QString("%1(%2,[%3],%4)").arg(command, name, point, face)
+                    : QString("%1(%2,%3)").arg(command, name, point);
 }
 
 } // namespace zeb::scene
