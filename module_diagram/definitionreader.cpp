@@ -4,6 +4,7 @@
 #include "module_collision/handler.h"
 #include "module_diagram/diagrams/decorators/xyaxis.h"
 #include "module_diagram/diagrams/diagramtypes.h"
+#include "module_diagram/diagrams/painting.h"
 #include "module_diagram/models/multidiagramproxy.h"
 #include "module_diagram/models/zebdiagrammodel.h"
 #include "module_scene/tree/scene.h"
@@ -167,6 +168,7 @@ private:
         m_TemplateOption = require("option").toInt();
         const bool isSingle = require("single").toInt() != 0;
         const DiagramHandler::ModelPtr proxy = new MultiDiagramProxy;
+        int number = 0;
         for (const auto& element :
              zeb::scene::_GlobalScene()->getSceneElementsOfType(zeb::scene::SceneVCGModel::TypeName)) {
             // It may be just coming or going.
@@ -174,7 +176,7 @@ private:
             if (!groups)
                 continue;
             const ZPointer model(new ZebDiagramModel(groups, *m_TemplateOption));
-            isSingle ? model->useSingleColor(RandomModelColor::drawColor()) : model->useGroupColors();
+            isSingle ? model->useSingleColor(getSeriesColor(number++)) : model->useGroupColors();
             proxy->addDiagramModel(model);
         }
         return proxy;

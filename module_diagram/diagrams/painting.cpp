@@ -76,6 +76,12 @@ QColor toTextColor(QColor color)
     return color;
 }
 
+QColor getSeriesColor(int number)
+{
+    // Steps of the golden angle keep any number of hues apart. Rounded to what a definition can store.
+    return toTextColor(QColor::fromHsv((205 + 137 * number) % 360, 200, 190)).rgb();
+}
+
 QString shortenToWidth(QString text, const QFontMetrics& metrics, double width)
 {
     while (!text.isEmpty() && metrics.horizontalAdvance(text) > width)

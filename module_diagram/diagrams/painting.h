@@ -55,6 +55,8 @@ QPointF liftOffEdge(const QPointF& point);
 void drawFilled(QPainter* painter, const QPainterPath& path, const QBrush& brush);
 /// For a text in a colour that stands for something: darker if need be, so that it can be read on white paper.
 QColor toTextColor(QColor color);
+/// For the curve of the first model, the second and so on: hues far apart, each dark enough for white paper.
+QColor getSeriesColor(int number);
 /// Without as many of its last characters as it takes.
 QString shortenToWidth(QString text, const QFontMetrics& metrics, double width);
 /// The middle that is nearest to the wanted one and keeps something of that length between 0 and the end.

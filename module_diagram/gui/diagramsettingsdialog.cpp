@@ -3,6 +3,7 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/parameter/parameterset.h"
 #include "module_collision/handler.h"
+#include "module_diagram/diagrams/painting.h"
 #include "module_diagram/diagrams/stereoplotdiagram.h"
 #include "module_diagram/models/zebdiagrammodel.h"
 #include "module_scene/tree/scene.h"
@@ -18,12 +19,6 @@ namespace {
 
 constexpr zeb::log::Warner warn("gui/diagramsettingsdialog");
 constexpr int ColorColumn = 1;
-
-/// Steps of the golden angle keep any number of hues apart. Rounded to what a definition can store.
-QColor proposeColor(int number)
-{
-    return QColor::fromHsv((205 + 137 * number) % 360, 200, 190).rgb();
-}
 
 auto findSource(const std::vector<DiagramRecipe::Source>& sources, const zeb::scene::SceneElement* model)
 {
@@ -63,9 +58,10 @@ void DiagramSettingsDialog::updateSources()
     m_LastClickedRow = -1;
     for (const auto& model : zeb::scene::_GlobalScene()->getSceneElementsOfType(zeb::scene::SceneVCGModel::TypeName)) {
         const auto known = findSource(before, model.get());
-        m_Sources.push_back(known != before.end()
-                                ? *known
-                                : DiagramRecipe::Source{model->getWeakHandle(), proposeColor(m_ProposedColors++)});
+        m_Sources.push_back(
+            known != before.end()
+                ? *known
+                : DiagramRecipe::Source{model->getWeakHandle(), diagrams::getSeriesColor(m_ProposedColors++)});
         (new QListWidgetItem(model->getName(), m_Form.listWidget))->setCheckState(Qt::Checked);
     }
 }

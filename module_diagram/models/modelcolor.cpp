@@ -12,7 +12,7 @@ bool ModelColor::save(QXmlStreamWriter* writer) const
     return isSaved;
 }
 
-QColor RandomModelColor::drawColor()
+QBrush RandomModelColor::getColor(int, int) const
 {
     const int blue = zeb::util::Random::random() % 256;
     const int green = zeb::util::Random::random() % 256;

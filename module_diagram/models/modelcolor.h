@@ -28,9 +28,7 @@ protected:
 class RandomModelColor : public ModelColor
 {
 public:
-    static QColor drawColor();
-
-    QBrush getColor(int, int) const override { return drawColor(); }
+    QBrush getColor(int, int) const override;
 };
 
 class SingleModelColor : public ModelColor

@@ -63,20 +63,21 @@ public:
 
     // Output. Ranges of pages count from 1 and include both ends; 0 stands for the first or the last page, and a range
     // beyond the last page for all. Painting is handed to the application thread, and is false when it failed or there
-    // is no page.
+    // is no page. goOn is told the percentage from time to time; when it says no, the rest is left out, and that is
+    // false.
 
     /// The widest page and the sum of the heights; (-1, -1) without pages.
     QSizeF getMaxPageSize(int from, int to) const;
     /// Transparent, and large enough for the range; null when that is too large.
     QImage createImage(int dpi, int from, int to) const;
-    /// Paints white sheets one below the other, at the device's resolution. An SVG generator also gets its size. goOn
-    /// is told the percentage from time to time; when it says no, the rest is left out, and that is false.
+    /// Paints white sheets one below the other, at the device's resolution. An SVG generator also gets its size.
     bool save(QPaintDevice* device, int from, int to, const std::function<bool(int)>& goOn = {}) const;
 
     /// Set up for all pages; the caller owns it.
     QPrinter* createPrinter() const;
     /// Prints the printer's range of pages. Paper: (true, true, false); PDF: (true, false, true).
-    bool print(QPrinter* printer, bool adjustOrientation, bool usePageRect, bool usePagePaperSize) const;
+    bool print(QPrinter* printer, bool adjustOrientation, bool usePageRect, bool usePagePaperSize,
+               const std::function<bool(int)>& goOn = {}) const;
     /// Sets the next sheet up for the page, and returns the pixels to paint it into.
     static QRectF newPageSetup(QPrinter* printer, const Page* page, bool adjustOrientation, bool usePageRect,
                                bool usePagePaperSize);

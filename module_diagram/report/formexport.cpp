@@ -20,14 +20,18 @@ namespace {
 
 constexpr zeb::log::Warner warn("report/formexport.cpp");
 
-using Progress = std::function<bool(int)>;
-
 constexpr double Mebibyte = 1 << 20;
 constexpr double MemoryHeadroom = 1.1;
 
-bool tellFailure(bool isWritten, const QString& path)
+/// Writes a file with a progress of its own, and tells when that failed, but not when it was stopped.
+bool writeOrTell(const QString& path, const Progress& goOn, const std::function<bool(const Progress&)>& write)
 {
-    if (!isWritten)
+    bool isStopped = false;
+    const bool isWritten = write([&](int percent) {
+        isStopped = isStopped || (goOn && !goOn(percent));
+        return !isStopped;
+    });
+    if (!isWritten && !isStopped)
         warn(QString("The file %1 could not be written.").arg(path));
     return isWritten;
 }
@@ -45,12 +49,15 @@ bool isWholePdf(const QString& path)
 }
 
 /// print() uses the printer, which is set up for a PDF.
-bool replacePdf(const QString& path, QPrinter& printer, const std::function<bool()>& print)
+bool replacePdf(const QString& path, QPrinter& printer, const Progress& goOn,
+                const std::function<bool(const Progress&)>& print)
 {
-    zeb::io::ReplacementFile file(path);
-    const bool isCreated = file.create();
-    printer.setOutputFileName(file.getPath());
-    return tellFailure(isCreated && print() && isWholePdf(file.getPath()) && file.commit(), path);
+    return writeOrTell(path, goOn, [&](const Progress& watched) {
+        zeb::io::ReplacementFile file(path);
+        const bool isCreated = file.create();
+        printer.setOutputFileName(file.getPath());
+        return isCreated && print(watched) && isWholePdf(file.getPath()) && file.commit();
+    });
 }
 
 bool writeSvg(const Form& form, QIODevice& file, int dpi, const Progress& goOn)
@@ -92,41 +99,35 @@ bool writeRaster(const Form& form, QIODevice& file, const QByteArray& format, in
 
 } // namespace
 
-bool exportPdf(const Form& form, const QString& path)
+bool exportPdf(const Form& form, const QString& path, const Progress& goOn)
 {
-    const std::unique_ptr<QPrinter> printer(form.createPrinter());
+    std::unique_ptr<QPrinter> printer;
+    zeb::util::runOnApplicationThread([&] { printer.reset(form.createPrinter()); });
     printer->setOutputFormat(QPrinter::PdfFormat);
-    return replacePdf(path, *printer, [&] { return form.print(printer.get(), true, false, true); });
+    return replacePdf(path, *printer, goOn,
+                      [&](const Progress& watched) { return form.print(printer.get(), true, false, true, watched); });
 }
 
-bool printForm(const Form& form, QPrinter& printer)
+bool printForm(const Form& form, QPrinter& printer, const Progress& goOn)
 {
-    const auto print = [&] { return form.print(&printer, true, true, false); };
+    const auto print = [&](const Progress& watched) { return form.print(&printer, true, true, false, watched); };
     const QString path = printer.outputFileName();
-    return path.isEmpty() ? print() : replacePdf(path, printer, print);
+    return path.isEmpty() ? print(goOn) : replacePdf(path, printer, goOn, print);
 }
 
 bool exportImage(const Form& form, const QString& path, int dpi, const Progress& goOn)
 {
     const QByteArray format = QFileInfo(path).suffix().toLower().toLatin1();
-    if (format == "pdf") {
-        bool isWritten = false;
-        zeb::util::runOnApplicationThread([&] { isWritten = exportPdf(form, path); });
-        return isWritten;
-    }
+    if (format == "pdf")
+        return exportPdf(form, path, goOn);
     const bool isSvg = format == "svg";
     if (!isSvg && !fitsIntoMemory(form, dpi))
         return false;
-    bool isStopped = false;
-    const Progress watched = [&](int percent) {
-        isStopped = isStopped || (goOn && !goOn(percent));
-        return !isStopped;
-    };
-    const auto write = [&](QIODevice& file) {
-        return isSvg ? writeSvg(form, file, dpi, watched) : writeRaster(form, file, format, dpi, watched);
-    };
-    const bool isWritten = zeb::io::replaceFile(path, write);
-    return isStopped ? false : tellFailure(isWritten, path);
+    return writeOrTell(path, goOn, [&](const Progress& watched) {
+        return zeb::io::replaceFile(path, [&](QIODevice& file) {
+            return isSvg ? writeSvg(form, file, dpi, watched) : writeRaster(form, file, format, dpi, watched);
+        });
+    });
 }
 
 QSizeF getSizeInInches(const Form& form)

@@ -4,15 +4,17 @@
 
 namespace zeb::diagram::report {
 
-// An old file is replaced only by a complete new one; what fails is false, with a warning.
+// An old file is replaced only by a complete new one; what fails is false, with a warning. Any thread. goOn is told
+// from time to time what percentage is painted; when it says no, that is false without a warning.
+
+using Progress = std::function<bool(int)>;
 
 /// Every page on a sheet of its own size.
-bool exportPdf(const Form& form, const QString& path);
+bool exportPdf(const Form& form, const QString& path, const Progress& goOn = {});
 /// As the user has set the printer up, which may be for a PDF.
-bool printForm(const Form& form, QPrinter& printer);
-/// The pages one below the other. The suffix, in any case, chooses among SVG, PDF and the raster formats. Any thread;
-/// goOn is told from time to time what percentage is painted. When it says no, that is false without a warning.
-bool exportImage(const Form& form, const QString& path, int dpi, const std::function<bool(int)>& goOn = {});
+bool printForm(const Form& form, QPrinter& printer, const Progress& goOn = {});
+/// The pages one below the other. The suffix, in any case, chooses among SVG, PDF and the raster formats.
+bool exportImage(const Form& form, const QString& path, int dpi, const Progress& goOn = {});
 
 /// Of the pages one below the other.
 QSizeF getSizeInInches(const Form& form);

@@ -22,6 +22,7 @@ namespace {
 
 using graphics::DisplayMode;
 using Pages = std::vector<ZPointer<Page>>;
+using Progress = std::function<bool(int)>;
 
 constexpr zeb::log::Warner warn("report/form.cpp");
 
@@ -110,8 +111,20 @@ std::vector<Piece> stack(const Pages& pages, const QPaintDevice& device)
     return pieces;
 }
 
-/// On the application thread, which goes on answering between two pieces.
-bool paintAll(QPaintDevice* device, const std::vector<Piece>& pieces, const std::function<bool(int)>& goOn)
+/// Does so many steps on the application thread, which goes on answering between them. False when one fails, or when
+/// the caller stops.
+bool doAll(std::size_t count, const Progress& goOn, const std::function<bool(std::size_t)>& step)
+{
+    bool isDone = true;
+    for (std::size_t i = 0; i < count && isDone; ++i) {
+        isDone = !goOn || goOn(int(100 * i / count));
+        if (isDone)
+            runOnApplicationThread([&] { isDone = step(i); });
+    }
+    return isDone;
+}
+
+bool paintAll(QPaintDevice* device, const std::vector<Piece>& pieces, const Progress& goOn)
 {
     QPainter painter;
     bool isPainting = false, isEnded = false;
@@ -120,28 +133,35 @@ bool paintAll(QPaintDevice* device, const std::vector<Piece>& pieces, const std:
         warn("painter.begin failed!", "save");
         return false;
     }
-    for (std::size_t i = 0; i < pieces.size() && isPainting; ++i) {
-        isPainting = !goOn || goOn(int(100 * i / pieces.size()));
-        if (isPainting)
-            runOnApplicationThread([&] { paint(painter, pieces[i], DisplayMode::Picture); });
-    }
+    const bool isPainted = doAll(pieces.size(), goOn, [&](std::size_t i) {
+        paint(painter, pieces[i], DisplayMode::Picture);
+        return true;
+    });
     runOnApplicationThread([&] { isEnded = painter.end(); });
-    return isPainting && isEnded;
+    return isPainted && isEnded;
 }
 
-bool printSheets(QPrinter* printer, const Pages& pages, const std::function<QRectF(const Page*)>& setUpSheet)
+bool printSheets(QPrinter* printer, const Pages& pages, const std::function<QRectF(const Page*)>& setUpSheet,
+                 const Progress& goOn)
 {
     printer->setFullPage(true);
     QPainter painter;
-    for (const auto& page : pages) {
-        const QRectF target = setUpSheet(page.get());
+    const bool isPainted = doAll(pages.size(), goOn, [&](std::size_t i) {
+        const QRectF target = setUpSheet(pages[i].get());
         if (!(painter.isActive() ? printer->newPage() : painter.begin(printer))) {
             warn("painter.begin failed! Print-SubSystem of OS online?", "print");
             return false;
         }
-        paint(painter, wholePage(page, target), DisplayMode::Print);
-    }
-    return painter.end() && printer->printerState() != QPrinter::Error;
+        paint(painter, wholePage(pages[i], target), DisplayMode::Print);
+        return true;
+    });
+    bool isPrinted = false;
+    runOnApplicationThread([&] {
+        if (!isPainted)
+            printer->abort();
+        isPrinted = painter.isActive() && painter.end() && isPainted && printer->printerState() != QPrinter::Error;
+    });
+    return isPrinted;
 }
 
 } // namespace
@@ -169,7 +189,7 @@ QImage Form::createImage(int dpi, int from, int to) const
     return image;
 }
 
-bool Form::save(QPaintDevice* device, int from, int to, const std::function<bool(int)>& goOn) const
+bool Form::save(QPaintDevice* device, int from, int to, const Progress& goOn) const
 {
     if (m_Pages.empty())
         return false;
@@ -196,17 +216,15 @@ QPrinter* Form::createPrinter() const
     return printer;
 }
 
-bool Form::print(QPrinter* printer, bool adjustOrientation, bool usePageRect, bool usePagePaperSize) const
+bool Form::print(QPrinter* printer, bool adjustOrientation, bool usePageRect, bool usePagePaperSize,
+                 const Progress& goOn) const
 {
     if (m_Pages.empty())
         return false;
     const auto setUpSheet = [=](const Page* page) {
         return newPageSetup(printer, page, adjustOrientation, usePageRect, usePagePaperSize);
     };
-    bool isPrinted = false;
-    runOnApplicationThread(
-        [&] { isPrinted = printSheets(printer, getRange(*this, printer->fromPage(), printer->toPage()), setUpSheet); });
-    return isPrinted;
+    return printSheets(printer, getRange(*this, printer->fromPage(), printer->toPage()), setUpSheet, goOn);
 }
 
 QRectF Form::newPageSetup(QPrinter* printer, const Page* page, bool adjustOrientation, bool usePageRect,

@@ -172,6 +172,18 @@ TEST_F(DefinitionsTest, ATemplateBecomesDiagramsOfTheWholeScene)
     EXPECT_THAT(takeConsole(), HasSubstr("Not a valid reporttemplate!"));
 }
 
+TEST_F(DefinitionsTest, CurvesOfATemplateAreEasyToTellApartAndAlwaysTheSame)
+{
+    const QString lines = definition("<zebtemplatestub option='1' single='1'/>", section("LineDiagram"));
+    const auto twice = generateFrom(lines + lines);
+    ASSERT_EQ(twice.size(), 2u);
+    EXPECT_EQ(definitionOf(*twice[0]), definitionOf(*twice[1]));
+    const auto colorOf = [&](int number) {
+        return twice[0]->getModel()->getDiagramModels().at(number)->getModelColor()->getColor(0, 0).color();
+    };
+    EXPECT_GT(std::abs(colorOf(0).hue() - colorOf(1).hue()), 90);
+}
+
 TEST_F(DefinitionsTest, TheUnitOfATemplateFollowsTheUser)
 {
     const struct

@@ -418,7 +418,9 @@ TEST_F(ViewerTest, ExportsThroughItsDialogs)
     mp_Viewer->saveAsImage();
     mp_Viewer->saveAsImage();
     mp_Viewer->saveAsPDF();
-    EXPECT_TRUE(waitFor([&] { return QFile::exists(path("page.PNG")) && QFile::exists(path("page.SvG")); }));
+    EXPECT_TRUE(waitFor([&] {
+        return QDir(m_Directory.path()).entryList(QDir::Files) == QStringList{"page.PNG", "page.SvG", "report"};
+    }));
     EXPECT_EQ(QImage(path("page.PNG")).size(), QSize(2480, 3507));
     EXPECT_TRUE(QSvgRenderer(readFile(path("page.SvG"))).isValid());
     EXPECT_TRUE(readFile(path("report")).startsWith("%PDF"));
@@ -448,10 +450,11 @@ TEST_F(ViewerTest, AnExportThatFailsSaysSoAndLeavesTheOldFile)
     EXPECT_FALSE(exportImage(*mp_Viewer->getForm(), path("huge.png"), 1'000'000));
     EXPECT_THAT(takeConsole(), HasSubstr("Aborting."));
     // Stopped while it is painted, and while it is written.
-    for (const int end : {50, 100})
-        EXPECT_FALSE(
-            exportImage(*mp_Viewer->getForm(), path("a.png"), 600, [&](int percent) { return percent < end; }));
-    EXPECT_EQ(readFile(path("a.png")), "old");
+    const ZPointer<Form> pages = createForm("<page/><page/>");
+    for (const auto& [name, end] : {std::pair("a.png", 50), {"a.png", 100}, {"a.pdf", 50}}) {
+        EXPECT_FALSE(exportImage(*pages, path(name), 600, [end = end](int percent) { return percent < end; }));
+        EXPECT_EQ(readFile(path(name)), "old");
+    }
     EXPECT_THAT(takeConsole(), IsEmpty());
     EXPECT_EQ(QDir(m_Directory.path()).entryList(QDir::Files), names);
 }

@@ -506,9 +506,9 @@ TEST_F(Editor, TheViewerBeginsAtTheFirstPageAndPrintsWholeFilesOnly)
                              });
     };
     printInto("a.pdf");
-    EXPECT_TRUE(readFile(path("a.pdf")).startsWith("%PDF"));
+    EXPECT_SOON(readFile(path("a.pdf")).startsWith("%PDF"), true);
     printInto("missing/a.pdf");
-    EXPECT_THAT(takeConsole(), HasSubstr("could not be written"));
+    EXPECT_TRUE(QTest::qWaitFor([] { return takeConsole().find("could not be written") != std::string::npos; }, 60000));
 }
 
 TEST_F(Editor, PanelFollowsAndEditsItsElement)

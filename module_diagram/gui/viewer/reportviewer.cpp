@@ -5,7 +5,7 @@
 #include "kernel/main/overseer.h"
 #include "kernel/main/usersettings.h"
 #include "kernel/util/workerdelegate.h"
-#include "module_diagram/commands/saveimage.h"
+#include "module_diagram/commands/reportoutput.h"
 #include "module_diagram/gui/editor/reporteditor.h"
 #include "module_diagram/gui/viewer/imagedialog.h"
 #include "module_diagram/report/formexport.h"
@@ -152,9 +152,9 @@ void ReportViewer::hScrollChanged()
 void ReportViewer::print()
 {
     const ZPointer<Form> form = m_Form;
-    const std::unique_ptr<QPrinter> printer(form->createPrinter());
+    std::unique_ptr<QPrinter> printer(form->createPrinter());
     if (QPrintDialog(printer.get()).exec() == QDialog::Accepted)
-        printForm(*form, *printer);
+        zeb::commands::diagram::print(form, std::move(printer));
 }
 
 void ReportViewer::saveAsPDF()
@@ -165,7 +165,7 @@ void ReportViewer::saveAsPDF()
     if (file.isEmpty())
         return;
     rememberDirectoryOf(file);
-    exportPdf(*form, file);
+    zeb::commands::diagram::savePdf(form, file);
 }
 
 void ReportViewer::saveAsImage()
