@@ -1,16 +1,86 @@
 #include "kernel/gui/zfiledialog.h"
 
 #include "kernel/main/overseer.h"
+#include "kernel/main/usersettings.h"
+
+#include <QLineEdit>
+#include <QRegularExpression>
 
 namespace zeb::util {
 
-/// The same dialog on every desktop: native ones ignore some of what modules set.
-ZFileDialog::ZFileDialog(QWidget* parent)
-    : QFileDialog(parent ? parent : zeb::main::Overseer::getMainWindow())
+namespace {
+
+QString findFolder(const QString& key)
 {
+    for (const QString& name : {key, QString(ZFileDialog::LastFolder)})
+        if (const QString folder = zebSettings()->value(name).toString(); QFileInfo(folder).isDir())
+            return folder;
+    return zeb::main::Overseer::homeDirPath();
+}
+
+/// Such as ".jpg" and ".jpeg" for "Photos (*.jpg *.jpeg)".
+QStringList getSuffixes(const QString& types)
+{
+    static const QRegularExpression suffix("\\*(\\.[^\\s)]+)");
+    QStringList suffixes;
+    for (auto found = suffix.globalMatch(types); found.hasNext();)
+        suffixes << found.next().captured(1);
+    return suffixes;
+}
+
+} // namespace
+
+ZFileDialog::ZFileDialog(AcceptMode mode, const QString& title, const QStringList& types, const QString& folderKey)
+    : QFileDialog(nullptr, title, findFolder(folderKey))
+    , m_FolderKey(folderKey)
+{
+    // The same dialog on every desktop: native ones ignore some of what modules set.
     setOption(DontUseNativeDialog);
     setViewMode(Detail);
+    setAcceptMode(mode);
+    setFileMode(mode == AcceptSave ? AnyFile : ExistingFile);
+    if (!types.isEmpty())
+        setNameFilters(types);
     resize(860, 540);
+    connect(this, &QDialog::accepted, this, &ZFileDialog::rememberFolder);
+    // Before another type is chosen: the dialog then replaces what stands behind the last dot.
+    if (mode == AcceptSave)
+        connect(findChild<QLineEdit*>("fileNameEdit"), &QLineEdit::editingFinished, this, &ZFileDialog::completeName);
+}
+
+QString ZFileDialog::askForFile()
+{
+    return exec() == Accepted ? selectedFiles().value(0) : QString();
+}
+
+void ZFileDialog::accept()
+{
+    if (acceptMode() == AcceptSave)
+        completeName();
+    QFileDialog::accept();
+}
+
+void ZFileDialog::completeName()
+{
+    auto* const field = findChild<QLineEdit*>("fileNameEdit");
+    const QString name = field->text();
+    const QStringList chosen = getSuffixes(selectedNameFilter());
+    if (chosen.isEmpty() || name.isEmpty() || name.endsWith('/') || QFileInfo(directory(), name).isDir())
+        return;
+    for (const QString& suffix : getSuffixes(nameFilters().join(' ')))
+        // In the same letters, since not every reader takes others.
+        if (name.endsWith(suffix, Qt::CaseInsensitive))
+            return field->setText(name.chopped(suffix.size()) + suffix);
+    field->setText(name + chosen.first());
+}
+
+void ZFileDialog::rememberFolder() const
+{
+    const QString folder = QFileInfo(selectedFiles().value(0)).absolutePath();
+    if (!QFileInfo(folder).isDir())
+        return;
+    for (const QString& key : {m_FolderKey, QString(LastFolder)})
+        zeb::main::usersettings::remember(key, folder);
 }
 
 } // namespace zeb::util

@@ -20,6 +20,7 @@
 #include <QMessageBox>
 #include <QProgressDialog>
 #include <QPushButton>
+#include <QWindow>
 
 #include <cstdarg>
 
@@ -79,6 +80,26 @@ private:
     }
 };
 
+/// Keeps a dialog that was given no parent in front of the window that it was opened from: once behind it, it would
+/// block the program unseen.
+class DialogFilter : public QObject
+{
+public:
+    using QObject::QObject;
+
+    bool eventFilter(QObject* object, QEvent* event) override
+    {
+        if (event->type() != QEvent::Show || event->spontaneous())
+            return false;
+        const auto* const dialog = qobject_cast<QDialog*>(object);
+        const QWidget* const active = QApplication::activeWindow();
+        const QWidget* const opener = active ? active : Overseer::getMainWindow();
+        if (dialog && opener && !dialog->parentWidget() && opener != dialog)
+            dialog->windowHandle()->setTransientParent(opener->windowHandle());
+        return false;
+    }
+};
+
 void runCommandString(const QString& text, const int* mode, bool record)
 {
     bool known = false;
@@ -100,6 +121,8 @@ Overseer::Overseer()
     if (g_BatchMode) {
         QCoreApplication::setAttribute(Qt::AA_DontUseNativeDialogs);
         qApp->installEventFilter(new BatchFilter(this));
+    } else {
+        qApp->installEventFilter(new DialogFilter(this));
     }
     mp_CommandProcessor = std::make_unique<CommandProcessor>();
     mp_MainWindow = std::make_unique<MainWindow>();

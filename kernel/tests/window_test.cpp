@@ -1,3 +1,4 @@
+#include "kernel/gui/zfiledialog.h"
 #include "kernel/gui/zprogressdialog.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/command/future.h"
@@ -15,12 +16,15 @@
 
 #include <QDialog>
 #include <QLabel>
+#include <QLineEdit>
 #include <QProgressBar>
 #include <QPushButton>
 #include <QStatusBar>
 #include <QTabBar>
+#include <QTemporaryDir>
 #include <QTest>
 #include <QToolBar>
+#include <QWindow>
 
 #include <gmock/gmock.h>
 
@@ -438,4 +442,51 @@ TEST(ProgressDialog, LivesOnAnotherThreadAndTellsOfCancelling)
 
     std::thread([&] { dialog.reset(); }).join();
     EXPECT_TRUE(soon([&] { return !findWindow(); }));
+}
+
+TEST(FileDialog, GivesANameTheSuffixOfItsType)
+{
+    const QTemporaryDir folder;
+    zebSettings()->setValue("lastfolder", folder.path());
+    const QStringList types{"PNG-File (*.png)", "Photos (*.jpg *.jpeg)"};
+    const auto save = [&](const QString& name, int type) {
+        zeb::util::ZFileDialog dialog(QFileDialog::AcceptSave, "Save", types, "lastfolder");
+        dialog.selectNameFilter(types[type]);
+        dialog.findChild<QLineEdit*>("fileNameEdit")->setText(name);
+        static_cast<QDialog&>(dialog).accept();
+        EXPECT_EQ(dialog.result(), QDialog::Accepted);
+        return QDir(folder.path()).relativeFilePath(dialog.selectedFiles().value(0)).toStdString();
+    };
+    EXPECT_EQ(save("femur", 0), "femur.png");
+    EXPECT_EQ(save("femur", 1), "femur.jpg");
+    EXPECT_EQ(save("femur_2024.05.03", 1), "femur_2024.05.03.jpg");
+    EXPECT_EQ(save("femur.JPEG", 0), "femur.jpeg") << "that of another type";
+}
+
+TEST(FileDialog, OpensWhereTheLastFileWas)
+{
+    using zeb::util::ZFileDialog;
+    const QTemporaryDir folder;
+    const auto getFolder = [](const char* key) {
+        return ZFileDialog(QFileDialog::AcceptOpen, "Open", {}, key).directory().path();
+    };
+    zebSettings()->remove(ZFileDialog::LastFolder);
+    zebSettings()->setValue("images", "/no/such/folder");
+    EXPECT_EQ(getFolder("images"), QDir::homePath());
+
+    ZFileDialog dialog(QFileDialog::AcceptSave, "Save", {}, "images");
+    dialog.findChild<QLineEdit*>("fileNameEdit")->setText(folder.filePath("a"));
+    static_cast<QDialog&>(dialog).accept();
+    EXPECT_EQ(getFolder("images"), folder.path());
+    EXPECT_EQ(getFolder("videos"), folder.path());
+}
+
+TEST(Dialog, StaysInFrontOfTheWindowThatItWasOpenedFrom)
+{
+    QWidget* const window = Overseer::getMainWindow();
+    window->show();
+    QDialog dialog;
+    dialog.show();
+    EXPECT_EQ(dialog.windowHandle()->transientParent(), window->windowHandle());
+    window->hide();
 }

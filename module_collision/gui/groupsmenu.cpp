@@ -70,23 +70,11 @@ void deleteAllTimesteps(const Subject&)
     noteEdit();
 }
 
-/// Empty when the user gives up.
-QString askForExportFile()
-{
-    zeb::util::ZFileDialog dialog;
-    dialog.setWindowTitle(GroupsMenu::tr("Save export data"));
-    dialog.setDirectory(
-        zebSettings()->value("settings/projectdirectory", zeb::main::Overseer::homeDirPath()).toString());
-    dialog.setNameFilter(GroupsMenu::tr("CSV-File (*.csv)"));
-    dialog.setAcceptMode(QFileDialog::AcceptSave);
-    dialog.setDefaultSuffix("csv");
-    const QString file = dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();
-    return file.isEmpty() || file.endsWith(".csv") ? file : file + ".csv";
-}
-
 void exportTimesteps(int step, bool csvCompliant, const QString& modelName)
 {
-    const QString file = askForExportFile();
+    const QString file = zeb::util::ZFileDialog(QFileDialog::AcceptSave, GroupsMenu::tr("Save export data"),
+                                                {GroupsMenu::tr("CSV-File (*.csv)")}, "settings/projectdirectory")
+                             .askForFile();
     if (file.isEmpty())
         return;
     zeb::commands::collision::prepareToReadSteps();

@@ -438,12 +438,11 @@ TEST_F(WindowTest, TheExportWritesWhatIsListedOrSaysThatItCannot)
                             });
     };
     exportAs("data.CSV");
-    const std::string text = readFile(path("data.CSV.csv")).toStdString();
+    const std::string text = readFile(path("data.csv")).toStdString();
     EXPECT_THAT(text, HasSubstr("0,B,0,120,60,,First0,Second0"));
     EXPECT_THAT(text, testing::Not(HasSubstr("0,A,")));
 
-    QDir().mkdir(path("folder.CSV.csv"));
-    EXPECT_THAT(answerBox(QMessageBox::Ok, [&] { exportAs("folder.CSV"); }).toStdString(),
+    EXPECT_THAT(answerBox(QMessageBox::Ok, [&] { exportAs("missing/data"); }).toStdString(),
                 HasSubstr("could not be written"));
 }
 

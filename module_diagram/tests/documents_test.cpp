@@ -419,11 +419,11 @@ TEST_F(ViewerTest, ExportsThroughItsDialogs)
     mp_Viewer->saveAsImage();
     mp_Viewer->saveAsPDF();
     EXPECT_TRUE(waitFor([&] {
-        return QDir(m_Directory.path()).entryList(QDir::Files) == QStringList{"page.PNG", "page.SvG", "report"};
+        return QDir(m_Directory.path()).entryList(QDir::Files) == QStringList{"page.png", "page.svg", "report.pdf"};
     }));
-    EXPECT_EQ(QImage(path("page.PNG")).size(), QSize(2480, 3507));
-    EXPECT_TRUE(QSvgRenderer(readFile(path("page.SvG"))).isValid());
-    EXPECT_TRUE(readFile(path("report")).startsWith("%PDF"));
+    EXPECT_EQ(QImage(path("page.png")).size(), QSize(2480, 3507));
+    EXPECT_TRUE(QSvgRenderer(readFile(path("page.svg"))).isValid());
+    EXPECT_TRUE(readFile(path("report.pdf")).startsWith("%PDF"));
     EXPECT_EQ(zebSettings()->value("lastPdfDir"), m_Directory.path());
 }
 

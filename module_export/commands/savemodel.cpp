@@ -52,12 +52,8 @@ QFileDialog* createDialog()
     if (formats.empty())
         warn("There are no export filters available!");
 
-    auto* const dialog = new zeb::util::ZFileDialog;
-    dialog->setAcceptMode(QFileDialog::AcceptSave);
-    dialog->setDirectory(zebSettings()->value(DirectoryKey, Overseer::homeDirPath()).toString());
-    dialog->setNameFilters(toNameFilters(formats));
-    dialog->setDefaultSuffix(formats.empty() ? QString() : formats.begin()->first.toLower());
-    return dialog;
+    return new zeb::util::ZFileDialog(QFileDialog::AcceptSave, QObject::tr("Save model"), toNameFilters(formats),
+                                      DirectoryKey);
 }
 
 AbstractParameter* createSwitch(const QString& name, const QString& description, const QString& hint)

@@ -1,3 +1,4 @@
+#include "kernel/gui/zfiledialog.h"
 #include "kernel/io/replacementfile.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/command/refuser.h"
@@ -9,7 +10,6 @@
 #include "module_fittingtools/scenefittingplane.h"
 #include "module_scene/tree/scene.h"
 
-#include <QFileDialog>
 #include <QTextStream>
 
 using namespace zeb::main;
@@ -28,12 +28,8 @@ constexpr zeb::log::Warner warn(LogSource);
 
 QFileDialog* createSaveDialog()
 {
-    auto* const dialog = new QFileDialog(nullptr, QObject::tr("Save plane informations"));
-    dialog->setNameFilter("Text File (*.txt)");
-    dialog->setAcceptMode(QFileDialog::AcceptSave);
-    dialog->setFileMode(QFileDialog::AnyFile);
-    dialog->setDefaultSuffix("txt");
-    return dialog;
+    return new zeb::util::ZFileDialog(QFileDialog::AcceptSave, QObject::tr("Save plane informations"),
+                                      {"Text File (*.txt)"});
 }
 
 /// A line for each plane below the model: base and normal in the scene, without its scaling, and the name.

@@ -1,5 +1,6 @@
 #include "module_grab/commands/grabimage.h"
 
+#include "kernel/gui/zfiledialog.h"
 #include "kernel/gui/zprogressdialog.h"
 #include "kernel/io/replacementfile.h"
 #include "kernel/log/warn.h"
@@ -10,7 +11,6 @@
 #include "kernel/util/meminfo.h"
 #include "kernel/util/workerdelegate.h"
 #include "module_collision/handler.h"
-#include "module_grab/commands/savedialog.h"
 #include "module_grab/imagefile.h"
 #include "module_grab/modulegrab.h"
 #include "module_grab/rendering/tiledimage.h"
@@ -45,7 +45,10 @@ CommandDescriptor* createDescriptor()
 
 QFileDialog* createImageDialog()
 {
-    return createSaveDialog(QObject::tr("Save Image"), zeb::grab::createImageFilters(), "png", DirectoryKey);
+    auto* const dialog = new zeb::util::ZFileDialog(QFileDialog::AcceptSave, QObject::tr("Save Image"),
+                                                    zeb::grab::createImageFilters(), DirectoryKey);
+    dialog->selectNameFilter("PNG-File (*.png)");
+    return dialog;
 }
 
 /// Empty unless the name ends with one, in lower case.

@@ -1,14 +1,15 @@
+#include "kernel/gui/zfiledialog.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/command/refuser.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/form/parameterpanelfactory.h"
 #include "kernel/main/module/modulemanager.h"
+#include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/main/threads/waitpoint.h"
 #include "kernel/main/usersettings.h"
 #include "kernel/util/workerdelegate.h"
-#include "module_grab/commands/savedialog.h"
 #include "module_grab/modulegrab.h"
 #include "module_grab/video/videoencoder.h"
 #include "module_grab/videohandler.h"
@@ -34,8 +35,8 @@ constexpr char DirectoryKey[] = "lastGrabVideoDirectory";
 QFileDialog* createVideoDialog()
 {
     const auto& formats = zeb::grab::video::VideoEncoder::getInstance()->getLoadableFiles();
-    const QString suffix = formats.empty() ? QString() : formats.begin()->first.toLower();
-    return createSaveDialog(QObject::tr("Save Video"), zeb::main::toNameFilters(formats), suffix, DirectoryKey);
+    return new zeb::util::ZFileDialog(QFileDialog::AcceptSave, QObject::tr("Save Video"), toNameFilters(formats),
+                                      DirectoryKey);
 }
 
 AbstractParameter* withDefault(const QString& text, AbstractParameter* parameter)

@@ -2,6 +2,7 @@
 
 #include "kernel/events/globalevents.h"
 #include "kernel/exception.h"
+#include "kernel/gui/zfiledialog.h"
 #include "kernel/io/zgzfile.h"
 #include "kernel/io/ztarfile.h"
 #include "kernel/log/warn.h"
@@ -12,7 +13,6 @@
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/main/running/calculation.h"
 #include "kernel/main/running/eventanswer.h"
-#include "kernel/main/usersettings.h"
 #include "kernel/util/parameterstringanalyzer.h"
 #include "kernel/util/workerdelegate.h"
 #include "module_project/gui/questions.h"
@@ -24,8 +24,6 @@
 #include "module_project/projectsettings.h"
 #include "module_project/unsavedchanges.h"
 #include "module_scene/tree/sceneevents.h"
-
-#include <QFileDialog>
 
 using namespace zeb::main;
 using zeb::io::ZTarFile;
@@ -87,15 +85,11 @@ void Load::createEntries()
 
 void Load::showGUIWindow(QAction*, CommandGUIDescriptor*)
 {
-    QFileDialog dialog(nullptr, QObject::tr("Load Project"), QString(), QObject::tr("ZEB Project (*.zebproject)"));
-    dialog.setFileMode(QFileDialog::ExistingFile);
-    dialog.setDirectory(zebSettings()->value(DirectorySetting, Overseer::homeDirPath()).toString());
-    if (dialog.exec() != QDialog::Accepted || dialog.selectedFiles().value(0).isEmpty())
-        return;
-    const QString file = zeb::project::withProjectSuffix(dialog.selectedFiles().first());
-    if (QFileInfo::exists(file))
-        usersettings::remember(DirectorySetting, dialog.directory().absolutePath());
-    Overseer::executeNativeCommand(commandFor(file));
+    const QString file = zeb::util::ZFileDialog(QFileDialog::AcceptOpen, QObject::tr("Load Project"),
+                                                {QObject::tr("ZEB Project (*.zebproject)")}, DirectorySetting)
+                             .askForFile();
+    if (!file.isEmpty())
+        Overseer::executeNativeCommand(commandFor(zeb::project::withProjectSuffix(file)));
 }
 
 void Load::execute()

@@ -48,12 +48,9 @@ public:
 private:
     void ask() const
     {
-        const std::unique_ptr<QFileDialog> dialog(createDialog());
-        const QString file = dialog->exec() == QDialog::Accepted ? dialog->selectedFiles().value(0) : QString();
-        if (file.isEmpty())
-            return;
-        rememberDirectoryOf(file);
-        Overseer::executeNativeCommand(QString("%1(%2)").arg(CommandName, zeb::util::quoteArgument(file)));
+        const QString file = std::unique_ptr<zeb::util::ZFileDialog>(createDialog())->askForFile();
+        if (!file.isEmpty())
+            Overseer::executeNativeCommand(QString("%1(%2)").arg(CommandName, zeb::util::quoteArgument(file)));
     }
 
     void saveAscii(const QString& file)

@@ -1,20 +1,12 @@
 #include "module_trajectory/commands/pointfilecommand.h"
 
-#include "kernel/gui/zfiledialog.h"
 #include "kernel/main/form/parameterpanelfactory.h"
-#include "kernel/main/overseer.h"
 #include "kernel/main/parameter/parameter.h"
-#include "kernel/main/usersettings.h"
 
 using namespace zeb::main;
+using zeb::util::ZFileDialog;
 
 namespace zeb::commands::trajectory {
-
-namespace {
-
-constexpr char DirectoryKey[] = "settings/trajectorypointsdirectory";
-
-} // namespace
 
 PointFileCommand::PointFileCommand(const QString& name, const QString& description, const QString& entryText,
                                    const char* icon, QFileDialog::AcceptMode direction)
@@ -35,23 +27,12 @@ ParameterSet& PointFileCommand::addSetWithFile(const QString& name, const QStrin
     return set;
 }
 
-QFileDialog* PointFileCommand::createDialog() const
+ZFileDialog* PointFileCommand::createDialog() const
 {
-    const bool saves = m_Direction == QFileDialog::AcceptSave;
-    auto* const dialog = new zeb::util::ZFileDialog;
-    dialog->setWindowTitle(saves ? QObject::tr("Save Trajectory Points") : QObject::tr("Load Trajectory Points"));
-    dialog->setNameFilter(QObject::tr("Text File (*.txt)"));
-    dialog->setAcceptMode(m_Direction);
-    dialog->setFileMode(saves ? QFileDialog::AnyFile : QFileDialog::ExistingFile);
-    dialog->setDefaultSuffix(saves ? "txt" : "zebtrajectorypoints");
-    dialog->setDirectory(zebSettings()->value(DirectoryKey, Overseer::homeDirPath()).toString());
-    return dialog;
-}
-
-void PointFileCommand::rememberDirectoryOf(const QString& file)
-{
-    if (const QDir directory = QFileInfo(file).dir(); directory.exists())
-        usersettings::remember(DirectoryKey, directory.absolutePath());
+    const QString title = m_Direction == QFileDialog::AcceptSave ? QObject::tr("Save Trajectory Points")
+                                                                 : QObject::tr("Load Trajectory Points");
+    return new ZFileDialog(m_Direction, title, {QObject::tr("Text File (*.txt)")},
+                           "settings/trajectorypointsdirectory");
 }
 
 bool PointFileCommand::isTextFile(const QString& file, const zeb::log::Warner& warn)

@@ -1,9 +1,8 @@
 #pragma once
 
+#include "kernel/gui/zfiledialog.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
-
-#include <QFileDialog>
 
 namespace zeb::main {
 class FileParameterPanelFactory;
@@ -22,9 +21,7 @@ protected:
     PointFileCommand(const QString& name, const QString& description, const QString& entryText, const char* icon,
                      QFileDialog::AcceptMode direction);
 
-    /// In the directory of the last export.
-    QFileDialog* createDialog() const;
-    static void rememberDirectoryOf(const QString& file);
+    zeb::util::ZFileDialog* createDialog() const;
     zeb::main::ParameterSet& addSetWithFile(const QString& name, const QString& descriptionOfFile);
 
     /// False, with a warning, for every ending but ".txt".

@@ -145,7 +145,8 @@ private:
     QColorParameterPanelFactory m_Colour;
     ComboBoxParameterPanelFactory m_Choice{std::map<QString, int>{{"Along the path", 0}, {"Straight", 1}}};
     SliderParameterPanelFactory m_Slider{0, 1, 0.05};
-    FileParameterPanelFactory m_File{[]() -> QFileDialog* { return new zeb::util::ZFileDialog; }};
+    FileParameterPanelFactory m_File{
+        []() -> QFileDialog* { return new zeb::util::ZFileDialog(QFileDialog::AcceptOpen, "Positions", {}); }};
 };
 
 /// Works for some seconds, with progress and a stop button.

@@ -1,4 +1,5 @@
 #include "kernel/exception.h"
+#include "kernel/gui/zfiledialog.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/hostmodule.h"
 #include "kernel/main/overseer.h"
@@ -7,7 +8,6 @@
 #include "kernel/util/parameterstringanalyzer.h"
 
 #include <QFile>
-#include <QFileDialog>
 #include <QScopeGuard>
 
 namespace zeb::commands {
@@ -27,8 +27,7 @@ QStringList readLines(const QString& path)
 
 void askForScript(QAction*, CommandGUIDescriptor*)
 {
-    const QString path =
-        QFileDialog::getOpenFileName(Overseer::getMainWindow(), QObject::tr("Run Script"), Overseer::homeDirPath());
+    const QString path = zeb::util::ZFileDialog(QFileDialog::AcceptOpen, QObject::tr("Run Script"), {}).askForFile();
     if (!path.isEmpty())
         Overseer::executeNativeCommand(QString("executescript(%1)").arg(zeb::util::quoteArgument(path)));
 }

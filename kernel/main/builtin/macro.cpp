@@ -1,5 +1,6 @@
 #include "kernel/events/globalevents.h"
 #include "kernel/exception.h"
+#include "kernel/gui/zfiledialog.h"
 #include "kernel/io/replacementfile.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/event/fire.h"
@@ -12,7 +13,6 @@
 #include "kernel/util/parameterstringanalyzer.h"
 #include "kernel/util/workerdelegate.h"
 
-#include <QFileDialog>
 #include <QLabel>
 #include <QStatusBar>
 
@@ -90,8 +90,7 @@ private:
 
 void askForFile(QAction*, CommandGUIDescriptor*)
 {
-    const QString path =
-        QFileDialog::getSaveFileName(Overseer::getMainWindow(), QObject::tr("Save Macro"), Overseer::homeDirPath());
+    const QString path = zeb::util::ZFileDialog(QFileDialog::AcceptSave, QObject::tr("Save Macro"), {}).askForFile();
     if (!path.isEmpty())
         Overseer::executeNativeCommand(QString("stopmacro(%1)").arg(zeb::util::quoteArgument(path)));
 }

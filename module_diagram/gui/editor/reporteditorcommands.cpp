@@ -109,13 +109,11 @@ void ReportEditor::addText()
 void ReportEditor::addImage()
 {
     const QPointer<ReportEditor> self(this);
-    zeb::util::ZFileDialog dialog;
-    dialog.setWindowTitle(tr("Add Image"));
-    dialog.setFileMode(QFileDialog::ExistingFile);
-    dialog.setNameFilters(getImageFilters());
-    if (dialog.exec() != QDialog::Accepted || !self)
+    const QString file =
+        zeb::util::ZFileDialog(QFileDialog::AcceptOpen, tr("Add Image"), getImageFilters()).askForFile();
+    if (file.isEmpty() || !self)
         return;
-    const QImage picture = readPicture(dialog.selectedFiles().value(0));
+    const QImage picture = readPicture(file);
     if (picture.isNull())
         return;
     auto* const image = new ElementImage;

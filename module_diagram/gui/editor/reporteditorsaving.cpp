@@ -55,13 +55,7 @@ QString askForDocumentName()
 /// Empty when the user cancels.
 QString askForFile(const QString& title, QFileDialog::AcceptMode mode)
 {
-    zeb::util::ZFileDialog dialog;
-    dialog.setWindowTitle(title);
-    dialog.setAcceptMode(mode);
-    dialog.setFileMode(mode == QFileDialog::AcceptSave ? QFileDialog::AnyFile : QFileDialog::ExistingFile);
-    dialog.setNameFilter(ReportEditor::tr("Report Files (*.reportx)"));
-    dialog.setDefaultSuffix("reportx");
-    return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();
+    return zeb::util::ZFileDialog(mode, title, {ReportEditor::tr("Report Files (*.reportx)")}).askForFile();
 }
 
 } // namespace

@@ -25,19 +25,13 @@ int findMaxDpi(const QSizeF& inches)
 
 } // namespace
 
-ImageDialog::ImageDialog(const QSizeF& inches, const QString& directory)
-    : m_Inches(inches)
+ImageDialog::ImageDialog(const QSizeF& inches, const QString& folderKey)
+    : ZFileDialog(AcceptSave, tr("Save Image"),
+                  QStringList{"SVG-File (*.svg)", "PDF-File (*.pdf)"} + zeb::grab::createImageFilters(), folderKey)
+    , m_Inches(inches)
     , mp_Dpi(new QSpinBox)
     , mp_Label(new QLabel)
 {
-    // The desktop's own dialog has no layout to add to.
-    setOption(DontUseNativeDialog);
-    setFileMode(AnyFile);
-    setAcceptMode(AcceptSave);
-    if (QDir(directory).exists() && !directory.isEmpty())
-        setDirectory(directory);
-    setNameFilters(QStringList{"SVG-File (*.svg)", "PDF-File (*.pdf)"} + zeb::grab::createImageFilters());
-
     auto* const grid = static_cast<QGridLayout*>(layout());
     grid->addLayout(createDpiRow(), 5, 1);
     grid->addWidget(mp_Label, 6, 1);

@@ -13,7 +13,7 @@ class ImageDialog : public zeb::util::ZFileDialog
     Q_OBJECT
 public:
     /// Opens at 300 DPI, or the highest resolution that a picture of this size can have.
-    ImageDialog(const QSizeF& inches, const QString& directory);
+    ImageDialog(const QSizeF& inches, const QString& folderKey);
 
     int getDpi() const;
 

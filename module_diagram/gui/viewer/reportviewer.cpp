@@ -1,9 +1,9 @@
 #include "module_diagram/gui/viewer/reportviewer.h"
 
+#include "kernel/gui/zfiledialog.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
-#include "kernel/main/usersettings.h"
 #include "kernel/util/workerdelegate.h"
 #include "module_diagram/commands/reportoutput.h"
 #include "module_diagram/gui/editor/reporteditor.h"
@@ -17,6 +17,7 @@
 #include <QScrollBar>
 
 using namespace zeb::main;
+using zeb::util::ZFileDialog;
 using zeb::util::ZPointer;
 
 namespace zeb::diagram::report::gui {
@@ -28,16 +29,6 @@ constexpr zeb::log::Warner warn("gui/reportviewer.cpp");
 constexpr char DirectorySetting[] = "lastPdfDir";
 /// So many pixels before its end, a scroll bar counts as being there.
 constexpr int EndTolerance = 5;
-
-QString getLastDirectory()
-{
-    return zebSettings()->value(DirectorySetting).toString();
-}
-
-void rememberDirectoryOf(const QString& file)
-{
-    usersettings::remember(DirectorySetting, QFileInfo(file).absolutePath());
-}
 
 void warnOfMissing(const QString& name)
 {
@@ -161,22 +152,19 @@ void ReportViewer::saveAsPDF()
 {
     const ZPointer<Form> form = m_Form;
     const QString file =
-        QFileDialog::getSaveFileName(nullptr, tr("Export as PDF"), getLastDirectory(), tr("PDF files (*.pdf)"));
-    if (file.isEmpty())
-        return;
-    rememberDirectoryOf(file);
-    zeb::commands::diagram::savePdf(form, file);
+        ZFileDialog(QFileDialog::AcceptSave, tr("Export as PDF"), {tr("PDF files (*.pdf)")}, DirectorySetting)
+            .askForFile();
+    if (!file.isEmpty())
+        zeb::commands::diagram::savePdf(form, file);
 }
 
 void ReportViewer::saveAsImage()
 {
     const ZPointer<Form> form = m_Form;
-    ImageDialog dialog(getSizeInInches(*form), getLastDirectory());
-    const QString file = dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();
-    if (file.isEmpty())
-        return;
-    rememberDirectoryOf(file);
-    zeb::commands::diagram::saveImage(form, file, dialog.getDpi());
+    ImageDialog dialog(getSizeInInches(*form), DirectorySetting);
+    const QString file = dialog.askForFile();
+    if (!file.isEmpty())
+        zeb::commands::diagram::saveImage(form, file, dialog.getDpi());
 }
 
 void ReportViewer::editForm()

@@ -1,11 +1,11 @@
 #include "module_scene/commands/element/loadmodel.h"
 
 #include "kernel/exception.h"
+#include "kernel/gui/zfiledialog.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/main/running/calculation.h"
-#include "kernel/main/usersettings.h"
 #include "kernel/util/parameterstringanalyzer.h"
 #include "kernel/util/workerdelegate.h"
 #include "module_scene/gui/lossquestion.h"
@@ -151,12 +151,9 @@ QFileDialog* LoadModel::createDialog()
     }
     filters.prepend(QString("%1 (%2)").arg(tr("All known types"), patterns.join(' ')));
 
-    auto* const dialog = new QFileDialog;
-    // The platform's own dialog has no room for the check box.
-    dialog->setOption(QFileDialog::DontUseNativeDialog);
+    auto* const dialog =
+        new zeb::util::ZFileDialog(QFileDialog::AcceptOpen, tr("Load model"), filters, "settings/modeldirectory");
     dialog->setFileMode(QFileDialog::ExistingFiles);
-    dialog->setDirectory(zebSettings()->value("settings/modeldirectory", Overseer::homeDirPath()).toString());
-    dialog->setNameFilters(filters);
 
     auto* const inPlace = new QCheckBox("Load in-place");
     inPlace->setToolTip("If checked the model won't be repositioned.");
@@ -166,14 +163,12 @@ QFileDialog* LoadModel::createDialog()
     return dialog;
 }
 
-void LoadModel::showGUIWindow(QAction*, CommandGUIDescriptor* entry)
+void LoadModel::showGUIWindow(QAction*, CommandGUIDescriptor*)
 {
     const std::unique_ptr<QFileDialog> dialog(createDialog());
-    dialog->setWindowTitle(entry->getNameOnGUI());
     if (dialog->exec() != QDialog::Accepted)
         return;
     const bool inPlace = dialog->property(InPlaceProperty).value<QCheckBox*>()->isChecked();
-    usersettings::remember("settings/modeldirectory", dialog->directory().absolutePath());
     // Once for all files.
     if (!mayStart(QString()))
         return;
