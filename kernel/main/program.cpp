@@ -33,12 +33,12 @@ namespace {
 
 enum ExitStatus { Success = 0, StoppedEarly = 1, HadProblems = 2 };
 
-std::atomic<bool> g_HadProblems{false};
+std::atomic<unsigned> g_LoggedProblems{0};
 
 /// In batch mode the console is the terminal, where the log stands already.
 void showProblem(int level, const char*, const QString& message)
 {
-    g_HadProblems = true;
+    ++g_LoggedProblems;
     if (!Overseer::isBatchMode())
         ConsoleView::append(message, level <= 1000 ? ConsoleView::Error : ConsoleView::Warning);
 }
@@ -163,7 +163,12 @@ int Program::run(const CommandLine& commandLine)
     // A script that says "exit" ends where it wants to.
     if (!succeeded && !isClosed)
         return StoppedEarly;
-    return g_HadProblems || Refuser::countRefusals() > 0 ? HadProblems : Success;
+    return countProblems() > 0 ? HadProblems : Success;
+}
+
+unsigned Program::countProblems()
+{
+    return g_LoggedProblems + Refuser::countRefusals();
 }
 
 } // namespace zeb::main

@@ -21,6 +21,9 @@ public:
     /// in batch mode 1 when a file did not load or a script stopped early, 2 when something else went wrong.
     int run(const CommandLine& commandLine);
 
+    /// Warnings, errors and refusals of all commands since the start.
+    static unsigned countProblems();
+
 private:
     Overseer m_Overseer;
 };

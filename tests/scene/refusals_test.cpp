@@ -52,6 +52,7 @@ TEST_F(Refusals, NoneIsSilentAndTheScriptGoesOn)
         position = m_Output.find(text, position + 1);
         ASSERT_NE(position, std::string::npos) << line << '\n' << m_Output;
     }
+    EXPECT_NE(m_Output.find("That was line 4 of script1: origintranslate(1,2,3)\n"), std::string::npos) << m_Output;
 }
 
 TEST_F(Refusals, RemarksOnWorkThatWasDoneAreNone)

@@ -1,9 +1,11 @@
 #include "kernel/exception.h"
 #include "kernel/gui/zfiledialog.h"
+#include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/hostmodule.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/parameter.h"
+#include "kernel/main/program.h"
 #include "kernel/main/running/commandstep.h"
 #include "kernel/util/parameterstringanalyzer.h"
 
@@ -15,6 +17,8 @@ namespace zeb::commands {
 using namespace zeb::main;
 
 namespace {
+
+constexpr zeb::log::Warner warn("main/builtin/executescript.cpp");
 
 QStringList readLines(const QString& path)
 {
@@ -69,11 +73,11 @@ public:
                             __LINE__, __func__);
         m_OpenFiles.append(file);
         const auto close = qScopeGuard([this] { m_OpenFiles.removeLast(); });
-        runLines(lines);
+        runLines(lines, QFileInfo(path).fileName());
     }
 
 private:
-    void runLines(const QStringList& lines)
+    void runLines(const QStringList& lines, const QString& script)
     {
         for (int i = 0; i < lines.size() && !isAborted(); ++i) {
             const QString line = lines[i].trimmed();
@@ -81,9 +85,13 @@ private:
                 continue;
             updateText(line);
             updateProcessed(100 * i / lines.size());
+            const unsigned problems = Program::countProblems();
             if (!m_Step.run(line) && !isAborted())
                 throw Exception(QObject::tr("The script ends in line %1: %2").arg(i + 1).arg(line),
                                 "main/builtin/executescript.cpp", __LINE__, __func__);
+            // A refusal does not tell by itself what it is about.
+            if (Program::countProblems() != problems)
+                warn(QObject::tr("That was line %1 of %2: %3").arg(QString::number(i + 1), script, line));
         }
     }
 
