@@ -133,6 +133,12 @@ void Handler::deleteTimestep(unsigned long t)
         announceStep(count - 1);
 }
 
+void Handler::cutTimesteps(unsigned long count)
+{
+    removeStepsFrom(count);
+    syncTimeT();
+}
+
 void Handler::deleteAllTimesteps()
 {
     removeAllSteps();

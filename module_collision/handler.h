@@ -45,6 +45,9 @@ public:
     void syncTimeT();
     /// In all models; later comments move down. Fires TIMESTEP_DELETED, or warns that there is no such step.
     void deleteTimestep(unsigned long t);
+    /// For a calculation that gives up its last steps: keeps the first so many, and tells the views as syncTimeT()
+    /// does.
+    void cutTimesteps(unsigned long count);
     /// With their comments. Fires ALLTIMESTEPS_DELETED.
     void deleteAllTimesteps();
 

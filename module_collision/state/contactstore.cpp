@@ -135,6 +135,15 @@ bool ContactStore::removeStep(unsigned long t)
     return true;
 }
 
+void ContactStore::removeStepsFrom(unsigned long first)
+{
+    const std::unique_lock lock(m_DeleteLock);
+    for (const auto& [model, groups] : getCollisionGroups())
+        while (groups->getCollisionTimes() > first)
+            groups->deleteTimestep(groups->getCollisionTimes() - 1);
+    m_Comments.with([first](Comments& comments) { comments.erase(comments.lower_bound(first), comments.end()); });
+}
+
 void ContactStore::removeAllSteps()
 {
     const std::unique_lock lock(m_DeleteLock);

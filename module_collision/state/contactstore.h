@@ -60,6 +60,8 @@ protected:
     void fillUpSteps();
     /// False, with a warning, when there is no such step.
     bool removeStep(unsigned long t);
+    /// That step and all after it.
+    void removeStepsFrom(unsigned long first);
     void removeAllSteps();
     /// Returns the model's groups, new ones unless it has some.
     CollisionGroupsPtr addModel(const zeb::scene::SceneVCGModel* model);

@@ -40,26 +40,31 @@ ProperMotion::ProperMotion(const WalkRequest& request, ContactProbe& probe)
 }
 
 ProperMotion::Outcome ProperMotion::giveWay(const Matrix4& transform, const Matrix4& contact, const Vector4& direction,
-                                            ElementMatrixMap& lastStep, const Matrix4& lastTransform)
+                                            const LastStep& last)
 {
     Outcome outcome = NoneGaveWay;
-    ElementMatrixMap displaced = lastStep;
+    ElementMatrixMap displaced = last.matrices;
+    DeltaMap deltas;
     m_Probe.place(transform);
-    for (int i = 0; i < MostAttempts && outcome != Freed && !m_Members.empty() && !m_Request.isStopped(); ++i) {
+    for (int i = 0; i < MostAttempts && !m_Members.empty() && !m_Request.isStopped(); ++i) {
         const DeltaMap shifts = attempt(transform, contact, direction);
         if (shifts.empty())
             break;
         m_IsUnderWay = true;
         outcome = m_Probe.isFree() ? Freed : StillBlocked;
-        if (outcome == StillBlocked)
-            for (const auto& [model, shift] : shifts)
-                displaced[model] = shifted(displaced[model], getAxes(model, lastTransform) * shift);
+        if (outcome == Freed)
+            break;
+        for (const auto& [model, shift] : shifts)
+            displaced[model] = shifted(displaced[model], getAxes(model, last.transform) * shift);
+        deltas = getDeltas(last.transform);
     }
-    if (displaced != lastStep) {
+    if (displaced != last.matrices) {
         // In a groove, giving way to one side can lead into the other.
         m_Probe.place(displaced);
-        if (m_Probe.isFree())
-            lastStep = std::move(displaced);
+        if (m_Probe.isFree()) {
+            last.matrices = std::move(displaced);
+            last.deltas = std::move(deltas);
+        }
         m_Probe.place(transform);
     }
     return outcome;
@@ -195,11 +200,11 @@ Matrix4 ProperMotion::getAxes(const ElementHandle& model, const Matrix4& transfo
     return m_Probe.isMoving(model) ? transform : Matrix4::createIdentity();
 }
 
-DeltaMap ProperMotion::getDeltas() const
+DeltaMap ProperMotion::getDeltas(const Matrix4& transform) const
 {
     DeltaMap deltas;
     for (const auto& [model, delta] : m_Deltas)
-        deltas[model] = getAxes(model, m_Request.mover->getTransformMatrix()) * delta;
+        deltas[model] = getAxes(model, transform) * delta;
     return deltas;
 }
 

@@ -14,24 +14,32 @@ class ProperMotion
 public:
     enum Outcome { NoneGaveWay, StillBlocked, Freed };
 
+    /// What is shown of the last step that was made.
+    struct LastStep
+    {
+        ElementMatrixMap& matrices;
+        DeltaMap& deltas;
+        /// Of the mover.
+        const Matrix4& transform;
+    };
+
     /// Both must outlive it.
     ProperMotion(const WalkRequest& request, ContactProbe& probe);
 
     /// Displaces models until the mover is free at `transform`, or none can give way any more; they stay
-    /// displaced either way. What did not free the step yet is shown in `lastStep`, which had the mover at
-    /// `lastTransform`, unless that step would then intersect. Leaves the probe at `transform`.
+    /// displaced either way. What did not free the step yet is shown in `last`, unless that step would then
+    /// intersect. Leaves the probe at `transform`.
     ///
     /// A single displacement need only be free with the mover at `contact`, where the step is first blocked:
     /// clearing the whole step may take several.
-    Outcome giveWay(const Matrix4& transform, const Matrix4& contact, const Vector4& direction,
-                    ElementMatrixMap& lastStep, const Matrix4& lastTransform);
+    Outcome giveWay(const Matrix4& transform, const Matrix4& contact, const Vector4& direction, const LastStep& last);
     /// As far as the models are free, with the mover and the probe at `transform`. Whether any has moved.
     bool moveBack(const Matrix4& transform);
 
     /// From the first displacement until the last model is home.
     bool isUnderWay() const { return m_IsUnderWay; }
-    /// In the scene's axes.
-    DeltaMap getDeltas() const;
+    /// In the scene's axes, with the mover at `transform`.
+    DeltaMap getDeltas(const Matrix4& transform) const;
 
 private:
     struct Member

@@ -2,6 +2,7 @@
 
 #include "kernel/log/warn.h"
 #include "kernel/main/command/refuser.h"
+#include "module_collision/handler.h"
 #include "module_trajectory/search/propermotion.h"
 
 namespace zeb::trajectory {
@@ -53,15 +54,48 @@ public:
         , m_Path(path)
         , m_Probe(request)
         , m_ProperMotion(request, m_Probe)
-        , m_LastTransform(request.mover->getTransformMatrix())
     {
     }
 
     std::size_t size() const { return m_Result.steps.size(); }
     const Step& getLast() const { return m_Result.steps.back(); }
+
+    /// The vertex that the next steps are to come nearer to. It must outlive the trail.
+    void aimFor(const Step& vertex)
+    {
+        mp_Target = &vertex;
+        m_LeastDistance =
+            m_LastPlace ? Path::getDistance(*m_LastPlace, vertex) : std::numeric_limits<double>::infinity();
+    }
+    /// All steps so far have led on, wherever the next ones go.
+    void keepSteps() { m_UsefulSteps = size(); }
+    /// Ends the walk at the last step that came nearer to its vertex by lambda / 100.
+    void dropUselessSteps()
+    {
+        if (m_ModelsChanged || m_UsefulSteps == size())
+            return;
+        m_Result.steps.resize(m_UsefulSteps);
+        m_Result.matrices.resize(m_UsefulSteps);
+        m_Result.properMotion.resize(m_UsefulSteps);
+        m_Stands.resize(m_UsefulSteps);
+        zeb::collision::Handler::getInstance()->cutTimesteps(m_UsefulSteps);
+    }
+    /// Puts all models where the last step shows them: an approach, or models that gave way in vain, have left it.
+    void standInLastStep()
+    {
+        if (m_ModelsChanged || size() == 0)
+            return;
+        if (const Matrix4& transform = m_Stands.back().transform; m_Request.mover->getTransformMatrix() != transform)
+            m_Request.mover->setTransformMatrix(transform);
+        for (const auto& [element, matrix] : m_Result.matrices.back())
+            if (m_Request.byModel.count(element) && element->getCompleteTransformMatrix() != matrix)
+                element->setTransformMatrix(element->modifyToTransformMatrix(matrix));
+    }
+
     WalkResult<Step> takeResult()
     {
-        m_Result.deltas = m_ProperMotion.getDeltas();
+        if (!m_Stands.empty())
+            m_Result.deltas = m_Stands.back().deltas;
         for (Step& step : m_Result.steps)
             step = m_Path.toScene(step);
         return std::move(m_Result);
@@ -100,7 +134,7 @@ public:
         const Matrix4 transform = m_Path.getTransform(step);
         if (!moveIfFree(transform))
             return false;
-        record(step, transform);
+        record(step, step, transform);
         return true;
     }
     /// The same, and models that have given way come back as far as they can.
@@ -110,7 +144,7 @@ public:
         if (!moveIfFree(transform))
             return false;
         tryMoveBackIfNeeded(transform);
-        record(step, transform);
+        record(step, step, transform);
         return true;
     }
     /// Adds `entry` with the matrices and contacts of `place`, and leaves the mover where it is.
@@ -118,7 +152,7 @@ public:
     {
         const Matrix4 transform = m_Path.getTransform(place);
         m_Probe.place(transform);
-        record(entry, transform);
+        record(entry, place, transform);
     }
     /// When that frees `blocked`, moves there and adds `entry` for it. `contact` is the first blocked place on
     /// the way there. There must be a step before.
@@ -126,16 +160,24 @@ public:
     {
         const Matrix4 transform = m_Path.getTransform(blocked);
         const Vector4 direction = Path::getPosition(blocked) - Path::getPosition(getLast());
+        Stand& last = m_Stands.back();
         const auto outcome = m_ProperMotion.giveWay(transform, m_Path.getTransform(contact), direction,
-                                                    m_Result.matrices.back(), m_LastTransform);
+                                                    {m_Result.matrices.back(), last.deltas, last.transform});
         if (outcome == ProperMotion::Freed) {
             m_Request.mover->setTransformMatrix(transform);
-            record(entry, transform);
+            record(entry, blocked, transform);
         }
         return outcome;
     }
 
 private:
+    struct Stand
+    {
+        /// Of the mover.
+        Matrix4 transform;
+        DeltaMap deltas;
+    };
+
     bool moveIfFree(const Matrix4& transform)
     {
         if (!probeAt(transform).isFree())
@@ -155,13 +197,12 @@ private:
         m_Probe.place(std::move(before));
     }
 
-    /// The probe's placement, in which the mover has this transform.
-    void record(const Step& entry, const Matrix4& transform)
+    /// The probe's placement, with the mover at `place`, where it has this transform.
+    void record(const Step& entry, const Step& place, const Matrix4& transform)
     {
         if (!m_Probe.appendTimeStep()) {
-            // It stands where the contacts that are shown were found.
             if (m_Request.isStopped())
-                return m_Request.mover->setTransformMatrix(m_LastTransform);
+                return;
             giveUp("A model was added or removed - stop", QObject::tr("a model was added or removed"));
             m_ModelsChanged = true;
             return;
@@ -169,7 +210,13 @@ private:
         m_Result.steps.push_back(entry);
         m_Result.matrices.push_back(m_Probe.getMatrices());
         m_Result.properMotion.push_back(m_ProperMotion.isUnderWay());
-        m_LastTransform = transform;
+        m_Stands.push_back({transform, m_ProperMotion.getDeltas(transform)});
+        m_LastPlace = place;
+        if (const double distance = Path::getDistance(place, *mp_Target);
+            distance <= m_LeastDistance - m_Request.lambda / 100) {
+            m_LeastDistance = distance;
+            keepSteps();
+        }
     }
 
     const WalkRequest& m_Request;
@@ -177,7 +224,14 @@ private:
     ContactProbe m_Probe;
     ProperMotion m_ProperMotion;
     WalkResult<Step> m_Result;
-    Matrix4 m_LastTransform;
+    /// One for each step.
+    std::deque<Stand> m_Stands;
+
+    const Step* mp_Target = nullptr;
+    std::optional<Step> m_LastPlace;
+    double m_LeastDistance = 0;
+    std::size_t m_UsefulSteps = 0;
+
     bool m_ModelsChanged = false;
     QString m_Reason;
 };

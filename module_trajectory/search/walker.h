@@ -75,6 +75,9 @@ public:
                 hasWay = skipVertex() && recalculateWay();
             }
         }
+        if (countVerticesLeft() > 0 && !m_Request.isStopped())
+            m_Trail.dropUselessSteps();
+        m_Trail.standInLastStep();
         noteEnding();
     }
 
@@ -171,6 +174,7 @@ private:
         Trail<Path>::inform("skipping vertice...", "startTrajectory");
         m_Ending.leftOut.push_back(m_NextVertex + 1);
         ++m_NextVertex;
+        m_Trail.aimFor(m_Vertices[m_NextVertex]);
         return true;
     }
 
@@ -214,6 +218,7 @@ private:
     void reachVertex()
     {
         m_LastReachedVertex = Path::getPosition(m_Vertices[m_NextVertex]);
+        m_Trail.keepSteps();
         dropVertex();
     }
 
@@ -223,6 +228,8 @@ private:
         do
             ++m_NextVertex;
         while (countVerticesLeft() > 0 && isAtNextVertex(m_Vertices[m_NextVertex - 1]));
+        if (countVerticesLeft() > 0)
+            m_Trail.aimFor(m_Vertices[m_NextVertex]);
     }
 
     const WalkRequest m_Request;

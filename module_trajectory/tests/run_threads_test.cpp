@@ -203,6 +203,7 @@ TEST_F(Run, oneLineTellsHowItHasEnded)
     const std::vector<std::pair<QString, std::string>> cases = {
         {FivePoints, "The path was calculated to its last point, in 5 steps."},
         {FiveTriangles, "The path was calculated to its last triangle, in 5 steps."},
+        {"starttrajectory(cube,0.5,[0,0,2.9,6,0,0.8])", "The path ends less than a step before its last point, after "},
         {head + ",5,0,5])", "The path was calculated to its last point, in 17 steps. It left out point 2."},
         {head + ",0,0,-6,0,0,-7,0,0,5])", "It left out the points 2, 3 and 4."},
         {head + "])", "The path is stuck after 7 steps, on the way to point 2: it meets the obstacle too steeply"}};
@@ -212,6 +213,8 @@ TEST_F(Run, oneLineTellsHowItHasEnded)
         const std::string console = takeConsole();
         EXPECT_THAT(console, HasSubstr(line));
         EXPECT_EQ(std::count(console.begin(), console.end(), '\n'), 0) << console;
+        EXPECT_EQ(countTimeSteps(), countSteps());
+        EXPECT_EQ(m_Contacts->getCurrentCollisionTimeT(), countSteps() - 1);
     }
 }
 

@@ -1,6 +1,7 @@
 #include "module_collision/detection/collisiontypes.h"
 #include "module_collision/gui/collisiongui.h"
 #include "module_collision/tests/fixtures.h"
+#include "module_trajectory/elements/poses.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
 #include "module_trajectory/search/deflection.h"
 #include "module_trajectory/tests/shapes.h"
@@ -18,6 +19,7 @@ using namespace zeb::trajectory::fixtures;
 using zeb::collision::CollisionTypes;
 using zeb::collision::FaceSet;
 using zeb::project::fixtures::setProjectSetting;
+using zeb::scene::trajectory::isSamePlace;
 using zeb::scene::trajectory::SceneTrajectoryGroup;
 
 namespace {
@@ -152,6 +154,9 @@ protected:
             EXPECT_EQ(ofModel->getCollisionTimes(), result.steps.size());
         for (std::size_t t = 0; t < result.matrices.size(); ++t)
             EXPECT_TRUE(canDoMove(groups, m_Request.mover, m_Request.byUnit, result.matrices[t], t)) << "step " << t;
+        for (const auto& [model, ofModel] : groups)
+            EXPECT_TRUE(result.steps.empty() || isSamePlace(ofModel->getSceneElement()->getCompleteTransformMatrix(),
+                                                            result.matrices.back().at(ofModel->getSceneElement())));
         return result;
     }
 
@@ -225,7 +230,6 @@ TEST_F(WalkTest, stopsHeadOnAndSkipsTheVertex)
     for (std::size_t i = 0; i < steps.size(); ++i)
         EXPECT_TRUE(isAt(steps[i], {0, 0, heights[i]}));
     EXPECT_EQ(countLogged(NoDeflection), 1);
-    EXPECT_TRUE(isAt(positionOf(m_Mover->getTransformMatrix()), {0, 0, 1.53}));
 
     const Points path{{0, 0, 5.03}, {0, 0, -5}, {5, 0, 5}};
     steps = walk(0.7, path).steps;
@@ -250,7 +254,9 @@ TEST_F(WalkTest, everyWayThatWasBegunSkipsOneVertex)
 TEST_F(WalkTest, givesUpAVertexInsideAnObstacle)
 {
     addScene();
-    EXPECT_GT(walk(0.5, {{0, 0, 3.03}, {6, 0, 0}}).steps.size(), 5u);
+    const auto stuck = walk(0.5, {{0, 0, 3.03}, {6, 0, 0}}).steps;
+    EXPECT_LT(stuck.size(), 20u);
+    EXPECT_NEAR(stuck.back()[0], 6, 0.05);
     EXPECT_EQ(countLogged("The next path point cannot be reached - stop"), 1);
 
     // Under a ridge, and with a vertex to skip to.
@@ -642,7 +648,6 @@ TEST_F(WalkTest, aTriangleThatWasGivenWayToIsReallyReached)
     moveTo(m_Mover, {0, 0, 2.033});
     const auto result = walkTriangles(0.4, trianglesAt({{0, 0, 2.033}, {0, 0, -1.967}}));
     EXPECT_NEAR(result.steps.back()->getApex()[2], 0.833, 1e-9);
-    EXPECT_NEAR(m_Mover->getTransformMatrix()[14], 0.833, 1e-9);
     const std::size_t first = flagsOf(result).find('x');
     EXPECT_NEAR(heightOf(m_Mover, result, first), result.steps.at(first)->getApex()[2], 1e-9);
 }
