@@ -57,20 +57,18 @@ Camera loaded(const QString& text)
     return camera;
 }
 
-TEST(Camera, FrontFollowsTheMouseWhenTurned)
+TEST(Camera, TurnsToTheSideAndThenUpOrDown)
 {
-    const auto turned = [](QPoint drag, bool aboutViewingAxis, double speed, const Vector& point) {
+    const auto turned = [](const Camera::Vector3& angles, const Vector& point) {
         Camera camera;
-        camera.turn(Camera::rotationOf(drag, aboutViewingAxis, speed));
+        camera.turn(Camera::rotationBy(angles));
         return xyz(camera.getTransform() * point);
     };
     const double sine = std::sin(0.03), cosine = std::cos(0.03);
-    EXPECT_THAT(turned({1, 0}, false, 1, {0, 0, 1, 1}), isNear(sine, 0, cosine));
-    EXPECT_THAT(turned({0, 1}, false, 1, {0, 0, 1, 1}), isNear(0, -sine, cosine));
-    EXPECT_THAT(turned({0, 1}, false, 2, {0, 0, 1, 1}), isNear(0, -std::sin(0.06), std::cos(0.06)));
-    EXPECT_THAT(turned({5, 5}, false, 0, {0, 0, 1, 1}), isNear(0, 0, 1));
-    // With Ctrl to the right: counter-clockwise, and by the plain angle however long the way.
-    EXPECT_THAT(turned({10, 3}, true, 1, {1, 0, 0, 1}), isNear(std::cos(0.3), std::sin(0.3), 0));
+    EXPECT_THAT(turned({0, 0.03, 0}, {0, 0, 1, 1}), isNear(sine, 0, cosine));
+    EXPECT_THAT(turned({0.03, 0, 0}, {0, 0, 1, 1}), isNear(0, -sine, cosine));
+    EXPECT_THAT(turned({0, 0, 0.03}, {1, 0, 0, 1}), isNear(cosine, sine, 0));
+    EXPECT_THAT(turned({M_PI / 2, M_PI / 2, 0}, {1, 0, 0, 1}), isNear(0, 1, 0));
 }
 
 TEST(Camera, StaysARotationAfterThousandsOfTurns)
@@ -78,22 +76,28 @@ TEST(Camera, StaysARotationAfterThousandsOfTurns)
     Camera camera;
     camera.pan(7, 8);
     for (int i = 0; i < 20000; ++i)
-        camera.turn(Camera::rotationOf({i % 7 - 3, i % 5 - 1}, i % 3 == 0, 1));
+        camera.turn(Camera::rotationBy({0.03 * (i % 5 - 1), 0.04 * (i % 7 - 3), 0.1 * (i % 3)}));
     const Matrix& transform = camera.getTransform();
     for (int column = 0; column < 3; ++column)
         EXPECT_NEAR(std::hypot(transform(0, column), transform(1, column), transform(2, column)), 1, 1e-12);
     EXPECT_THAT(xyz(transform * Vector(0, 0, 0, 1)), isNear(7, 8, 0));
 }
 
-TEST(Camera, ZoomKeepsTheMiddleOfTheView)
+TEST(Camera, ZoomsAndTurnsAboutTheMiddleOfTheViewWhenTheOriginIsFarFromIt)
 {
     Camera camera;
     camera.pan(10, -4);
-    camera.zoom(1);
-    EXPECT_EQ(camera.getScale(), 2);
+    camera.zoom(30);
+    EXPECT_EQ(camera.getScale(), 30);
     EXPECT_THAT(xyz(scenePointSeen(camera, {-10, 4, 0, 1})), isNear(0, 0, -200));
-    camera.zoom(-1000);
-    EXPECT_EQ(camera.getScale(), 1e-10);
+    camera.turn(Camera::rotationBy({1, 2, 3}));
+    camera.setRotation({0, 1, 0, 0});
+    camera.zoom(2);
+    EXPECT_THAT(xyz(scenePointSeen(camera, {-10, 4, 0, 1})), isNear(0, 0, -200));
+    camera.zoom(0);
+    EXPECT_EQ(camera.getScale(), Camera::SmallestScale);
+    camera.zoom(INFINITY);
+    EXPECT_EQ(camera.getScale(), Camera::LargestScale);
 }
 
 TEST(Camera, ShowsABoxWholeAndAsLargeAsItFits)
@@ -137,9 +141,9 @@ TEST(Camera, ShowsABoxWholeAndAsLargeAsItFits)
 TEST(Camera, RayRunsThroughWhatIsDrawnUnderThePoint)
 {
     Camera camera;
-    camera.turn(Camera::rotationOf({3, 5}, false, 1));
+    camera.turn(Camera::rotationBy({0.1, 0.2, 0}));
     camera.pan(12, -7);
-    camera.zoom(0.7);
+    camera.zoom(1.7);
     const QSizeF size(640, 480);
 
     const Vector point(10, 20, -5, 1);
@@ -157,16 +161,14 @@ TEST(Camera, RayRunsThroughWhatIsDrawnUnderThePoint)
 TEST(Camera, ChangesInViewAxesWorkThatWayInTheScene)
 {
     Camera camera;
-    camera.turn(Camera::rotationOf({10, 4}, true, 1));
-    camera.turn(Camera::rotationOf({2, -9}, false, 1));
+    camera.turn(Camera::rotationBy({-0.3, 0.1, 0.3}));
     camera.pan(5, 6);
     const Vector point(1, 2, 3, 1);
     const Matrix& view = camera.getTransform();
 
-    const Vector moved = view * (camera.toScene(Matrix::createTranslation(3, 4, 5)) * point);
-    EXPECT_THAT(xyz(moved - view * point), isNear(3, 4, 5));
+    EXPECT_THAT(xyz(view * (point + camera.toScene(Vector(3, 4, 5, 0))) - view * point), isNear(3, 4, 5));
 
-    const auto rotation = Camera::rotationOf({0, 1}, false, 1);
+    const auto rotation = Camera::rotationBy({0.03, 0, 0});
     Camera turned = camera;
     turned.turn(rotation);
     EXPECT_THAT(xyz(view * (camera.toScene(rotation) * point)), isNear(turned.getTransform() * point));
@@ -175,9 +177,9 @@ TEST(Camera, ChangesInViewAxesWorkThatWayInTheScene)
 TEST(Camera, SavedViewComesBackToTheLastBit)
 {
     Camera camera;
-    camera.turn(Camera::rotationOf({1, 2}, false, 1.1));
+    camera.turn(Camera::rotationBy({0.1, 0.2, 0}));
     camera.pan(1 / 3.0, 1e-7);
-    camera.zoom(0.1);
+    camera.zoom(1.1);
     const QString text = saved(camera);
     EXPECT_TRUE(text.startsWith(R"(<window><transform><entry col="0" row="0">)")) << text.toStdString();
     EXPECT_EQ(saved(loaded(text)), text);

@@ -1,5 +1,6 @@
 #include "module_scene/view/elementmover.h"
 
+#include "kernel/main/command/undoredomanager.h"
 #include "module_scene/tests/fixtures.h"
 
 #include <cmath>
@@ -11,9 +12,9 @@ using namespace fixtures;
 using namespace zeb::events;
 using testing::DoubleNear;
 using testing::ElementsAre;
-using testing::IsEmpty;
 using testing::SizeIs;
 using Vector = SceneElement::Vector;
+using zeb::math::Matrix4;
 
 auto isNear(double x, double y, double z)
 {
@@ -25,9 +26,18 @@ std::vector<double> xyz(const Vector& v)
     return {v[0], v[1], v[2]};
 }
 
+/// In the middle of this view, a pixel is as long as a unit.
+const double Height = 400 * std::tan(M_PI / 8);
+const QSizeF View(2 * Height, Height);
+
+struct SmallElement : PlainElement
+{
+    SmallElement() { m_BoundingSphereDiameter = 1; }
+};
+
 struct ElementMoverTest : testing::Test
 {
-    ElementHandle element = new PlainElement;
+    ElementHandle element = new SmallElement;
     ElementMover mover;
     Camera camera;
 
@@ -36,6 +46,12 @@ struct ElementMoverTest : testing::Test
         // The scene's x axis points down on the screen.
         camera.turn({0, 0, -std::sqrt(0.5), std::sqrt(0.5)});
         mover.begin(element);
+        mover.takeHold(camera, View);
+    }
+    void shift(double x, double y, bool pivotOnly = false)
+    {
+        mover.takeHold(camera, View);
+        mover.shift({x, -y}, pivotOnly);
     }
     std::vector<double> place() const { return xyz(element->getCenter()); }
     std::vector<double> geometry(const Vector& local) const
@@ -46,17 +62,21 @@ struct ElementMoverTest : testing::Test
 
 TEST_F(ElementMoverTest, FollowsTheMouseOnTheScreen)
 {
-    mover.shift(camera, 30, 0, false);
+    mover.shift({30, 0}, false);
     EXPECT_THAT(place(), isNear(0, 30, 0));
-    mover.push(camera, 24, false);
-    EXPECT_THAT(place(), isNear(0, 30, -24));
+    mover.takeHold(camera, View);
+    mover.push(10, false);
+    EXPECT_NEAR(place()[2], -10, 0.3);
+    mover.push(0, false);
+    EXPECT_THAT(place(), isNear(0, 30, 0));
 
     // About its own place, and as the camera would turn the whole scene.
-    const auto rotation = Camera::rotationOf({1, 0}, false, 1);
-    mover.turn(camera, rotation);
-    EXPECT_THAT(place(), isNear(0, 30, -24));
+    mover.takeHold(camera, View);
+    mover.turn({20, 70}, false);
+    mover.turn({3, -4}, false);
+    EXPECT_THAT(place(), isNear(0, 30, 0));
     Camera turned = camera;
-    turned.turn(rotation);
+    turned.turn(Camera::rotationBy(Grip({0, 0, 0, 1}, 1, View).getTurn({3, -4}, false)));
     const Vector seen = turned.getTransform() * Vector(1, 2, 3, 0);
     EXPECT_THAT(xyz(camera.getTransform() * (element->getTransformMatrix() * Vector(1, 2, 3, 0))),
                 isNear(seen[0], seen[1], seen[2]));
@@ -65,25 +85,26 @@ TEST_F(ElementMoverTest, FollowsTheMouseOnTheScreen)
 TEST_F(ElementMoverTest, UsesFreeAxesOnly)
 {
     mover.toggleAxis(ElementMover::X);
-    mover.shift(camera, 30, 20, false);
+    shift(30, 20);
     EXPECT_THAT(place(), isNear(-20, 0, 0));
 
     mover.setMode(ElementMover::GLOBAL);
-    mover.shift(camera, 30, 20, false);
+    shift(30, 20);
     EXPECT_THAT(place(), isNear(-20, 20, 0));
 
     // The element's own x axis is the scene's y axis, and that points to the right.
     element->rotate(0, 0, 1, -M_PI / 2);
     mover.setMode(ElementMover::LOCAL);
-    mover.shift(camera, 30, 20, false);
+    shift(30, 20);
     EXPECT_THAT(place(), isNear(-40, 20, 0));
     mover.toggleAxis(ElementMover::X);
-    mover.shift(camera, 30, 20, false);
+    shift(30, 20);
     EXPECT_THAT(place(), isNear(-60, 50, 0));
 
     mover.toggleAxis(ElementMover::X);
+    mover.takeHold(camera, View);
     const auto before = element->getTransformMatrix();
-    mover.turn(camera, Camera::rotationOf({0, 1}, false, 1));
+    mover.turn({0, 1}, false);
     EXPECT_EQ(element->getTransformMatrix(), before);
 }
 
@@ -91,9 +112,11 @@ TEST_F(ElementMoverTest, MovesThePivotAloneWithoutWhatIsSeen)
 {
     element->rotate(1, 2, 3, 0.5);
     const auto seen = geometry({1, 2, 3, 1});
-    mover.shift(camera, 30, 0, true);
-    mover.push(camera, 10, true);
-    EXPECT_THAT(place(), isNear(0, 30, -10));
+    shift(30, 0, true);
+    EXPECT_THAT(place(), isNear(0, 30, 0));
+    mover.takeHold(camera, View);
+    mover.push(10, true);
+    EXPECT_LT(place()[2], -9);
     EXPECT_THAT(geometry({1, 2, 3, 1}), isNear(seen[0], seen[1], seen[2]));
 }
 
@@ -102,12 +125,58 @@ TEST_F(ElementMoverTest, BracketsAllStepsOnce)
     mover.end();
     EventRecorder events{SCENE_ELEMENT_TRANSFORM_START, SCENE_ELEMENT_TRANSFORM_FINISHED};
     mover.begin(element);
-    mover.shift(camera, 1, 0, false);
-    mover.shift(camera, 1, 0, false);
+    shift(1, 0);
+    shift(1, 0);
     EXPECT_THAT(events.take(), SizeIs(1));
     mover.end();
     EXPECT_THAT(events.take(), SizeIs(1));
     EXPECT_FALSE(mover.getElement());
+}
+
+TEST_F(ElementMoverTest, GoesAsFarAsItMayHoweverLongTheSteps)
+{
+    // A wall to the right.
+    const zeb::test::Listener wall(SCENE_ELEMENT_TRANSFORM_STARTING, [this](const zeb::main::Event* event) {
+        const double y = element->getFutureTransformMatrix()(1, 3);
+        if (y > 40.5 && y < 52.5)
+            *static_cast<bool*>(event->getData()) = false;
+    });
+    for (const int steps : {1, 7, 100}) {
+        element->setTransformMatrix(Matrix4::createTranslation(0, 0, 0));
+        mover.takeHold(camera, View);
+        for (int i = 1; i <= steps; ++i)
+            mover.shift(QPointF(100, 50) * i / steps, false);
+        EXPECT_NEAR(place()[1], 40, 1) << steps;
+        EXPECT_NEAR(place()[0], 50, 1e-9) << "along the wall, " << steps;
+        mover.shift({20, 0}, false);
+        EXPECT_THAT(place(), isNear(0, 20, 0)) << "back under the mouse, " << steps;
+    }
+}
+
+TEST_F(ElementMoverTest, LeavesAnUndoStepOnlyWhenSomethingHasMoved)
+{
+    using zeb::main::UndoRedoManager;
+    UndoRedoManager::clear();
+    shift(5, 0);
+    EXPECT_TRUE(UndoRedoManager::canUndo()) << "from the first change on";
+    mover.end();
+    UndoRedoManager::undo();
+    EXPECT_THAT(place(), isNear(0, 0, 0));
+
+    mover.begin(element);
+    mover.end();
+    {
+        const zeb::test::Listener refusal(SCENE_ELEMENT_TRANSFORM_STARTING, [](const zeb::main::Event* event) {
+            *static_cast<bool*>(event->getData()) = false;
+        });
+        mover.begin(element);
+        shift(5, 0);
+        mover.end();
+    }
+    EXPECT_FALSE(UndoRedoManager::canUndo());
+    UndoRedoManager::redo();
+    EXPECT_THAT(place(), isNear(0, 5, 0));
+    UndoRedoManager::clear();
 }
 
 } // namespace

@@ -7,8 +7,9 @@
 /// Gestures that QTest does not offer.
 namespace zeb::scene::fixtures {
 
-/// Presses the buttons, moves in one step and lets go.
-inline void drag(QWidget& widget, Qt::MouseButtons buttons, QPoint way, Qt::KeyboardModifiers modifiers = {})
+/// Presses the buttons, moves and lets go.
+inline void drag(QWidget& widget, Qt::MouseButtons buttons, QPoint way, Qt::KeyboardModifiers modifiers = {},
+                 int steps = 1)
 {
     const QPoint start(50, 150);
     const auto send = [&](QEvent::Type type, QPoint position, Qt::MouseButton button, Qt::MouseButtons held) {
@@ -17,7 +18,8 @@ inline void drag(QWidget& widget, Qt::MouseButtons buttons, QPoint way, Qt::Keyb
     };
     const Qt::MouseButton button = buttons & Qt::LeftButton ? Qt::LeftButton : Qt::MouseButton(int(buttons));
     send(QEvent::MouseButtonPress, start, button, buttons);
-    send(QEvent::MouseMove, start + way, Qt::NoButton, buttons);
+    for (int i = 1; i <= steps; ++i)
+        send(QEvent::MouseMove, start + way * (double(i) / steps), Qt::NoButton, buttons);
     send(QEvent::MouseButtonRelease, start + way, button, {});
 }
 

@@ -4,6 +4,7 @@
 #include "mesh/operations.h"
 #include "module_scene/tests/fixtures.h"
 #include "module_scene/tests/mouse.h"
+#include "module_scene/tests/placement.h"
 #include "module_scene/tests/program.h"
 #include "module_scene/view/viewer.h"
 
@@ -25,6 +26,8 @@ using zeb::main::Overseer;
 using Entry = EventRecorder::Entry;
 
 const QColor Background(76, 76, 76);
+/// What a pixel covers in the middle of the view.
+const double Pixel = 2 * std::tan(M_PI / 8);
 
 /// A view of 200 × 200 pixels on a scene with one green triangle, which reaches from the middle to the upper right.
 struct ViewTest : ProgramTest
@@ -73,23 +76,22 @@ TEST_F(ViewTest, TheMouseMovesTheCamera)
     drag(Qt::LeftButton, {10, 10});
     EXPECT_THAT(cameraPlace(), ElementsAre(0, 0, 0, 1));
     drag(Qt::MiddleButton, {10, 20});
-    EXPECT_THAT(cameraPlace(), ElementsAre(30, -60, 0, 1));
-    drag(Qt::LeftButton | Qt::RightButton, {0, -200});
-    EXPECT_THAT(cameraPlace(), ElementsAre(60, -120, 0, 2));
-    turnWheel(-1000000);
-    EXPECT_EQ(panel.getScale(), 1e-10);
+    EXPECT_THAT(cameraPlace(), areNear({10 * Pixel, -20 * Pixel, 0, 1}));
+    drag(Qt::LeftButton | Qt::RightButton, {0, -100});
+    EXPECT_NEAR(panel.getScale(), std::pow(1.005, 100), 1e-9);
 
     panel.resetTransform();
     EXPECT_TRUE(showsTriangleAt(110, 80));
-    drag(Qt::RightButton, {10, 0}, Qt::ControlModifier);
-    drag(Qt::RightButton, {95, 0}, Qt::ControlModifier);
+    drag(Qt::RightButton, {140, 0}, Qt::ControlModifier);
+    drag(Qt::RightButton, {150, 0}, Qt::ControlModifier);
     EXPECT_FALSE(showsTriangleAt(110, 80));
     EXPECT_TRUE(showsTriangleAt(90, 120));
 
     Overseer::getQSettings()->setValue("settings/midspeed", 50);
     zeb::main::EventManager::fireEvent(zeb::main::Event(SETTINGS_CHANGED, nullptr, nullptr));
+    panel.resetTransform();
     drag(Qt::MiddleButton, {10, 0});
-    EXPECT_THAT(cameraPlace(), ElementsAre(15, 0, 0, 1));
+    EXPECT_THAT(cameraPlace(), areNear({5 * Pixel, 0, 0, 1}));
     Overseer::getQSettings()->clear();
 }
 
@@ -122,19 +124,21 @@ TEST_F(ViewTest, WithShiftTheMouseMovesTheFocusedElement)
 
     drag(Qt::MiddleButton, {10, 0}, Qt::ShiftModifier);
     turnWheel(120, Qt::ShiftModifier);
-    EXPECT_THAT(place(), ElementsAre(30, 0, -24));
+    const std::vector<double> there = place();
+    EXPECT_GT(there[0], 0);
+    EXPECT_LT(there[2], 0);
     scene->transformLock();
     drag(Qt::MiddleButton, {10, 0}, Qt::ShiftModifier);
     QTest::keyRelease(&panel, Qt::Key_Shift);
     scene->transformUnlock();
-    EXPECT_THAT(place(), ElementsAre(30, 0, -24));
+    EXPECT_EQ(place(), there);
     EXPECT_THAT(events.take(), ElementsAre(Entry(SCENE_ELEMENT_TRANSFORM_START, triangle.get(), triangle.get())));
 
     QTest::keyRelease(&panel, Qt::Key_Shift);
     EXPECT_THAT(events.take(), ElementsAre(Entry(SCENE_ELEMENT_TRANSFORM_FINISHED, triangle.get(), triangle.get())));
     EXPECT_THAT(cameraPlace(), ElementsAre(0, 0, 0, 1));
     drag(Qt::MiddleButton, {10, 0});
-    EXPECT_THAT(cameraPlace(), ElementsAre(30, 0, 0, 1));
+    EXPECT_THAT(cameraPlace(), areNear({10 * Pixel, 0, 0, 1}));
     EXPECT_THAT(events.take(), IsEmpty());
 
     // The whole gesture is one step back.

@@ -74,6 +74,12 @@ void Camera::setScale(double scale)
         m_Scale = scale;
 }
 
+bool Camera::turnsAboutOrigin() const
+{
+    return std::hypot(m_Transform(0, 3), m_Transform(1, 3), m_Transform(2, 3)) <
+           -SceneDrawer::ZOBJECTCENTER * HalfHeight;
+}
+
 void Camera::setRotation(const Quaternion& rotation)
 {
     Matrix transform = m_Transform;
@@ -81,6 +87,12 @@ void Camera::setRotation(const Quaternion& rotation)
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 3; ++column)
             transform(row, column) = matrix(row, column);
+    if (!turnsAboutOrigin()) {
+        const Vector middle = m_Transform.getInverse() * Vector(0, 0, 0, 1);
+        const Vector moved = transform * middle;
+        for (int row = 0; row < 3; ++row)
+            transform(row, 3) -= moved[row];
+    }
     setTransform(transform);
 }
 
@@ -137,27 +149,27 @@ void Camera::pan(double x, double y)
     m_Transform(1, 3) += y;
 }
 
-void Camera::zoom(double difference)
+void Camera::zoom(double factor)
 {
     m_OldScale = m_Scale;
-    m_Scale = std::max(m_Scale + difference, SmallestScale);
-    m_Transform(0, 3) *= m_Scale / m_OldScale;
-    m_Transform(1, 3) *= m_Scale / m_OldScale;
+    m_Scale = std::clamp(m_Scale * factor, SmallestScale, LargestScale);
+    for (int row = 0; row < 3; ++row)
+        m_Transform(row, 3) *= m_Scale / m_OldScale;
 }
 
-Quaternion Camera::rotationOf(QPoint drag, bool aboutViewingAxis, double speed)
+Quaternion Camera::rotationBy(const Vector3& angles)
 {
-    const double x = drag.x(), y = drag.y();
-    const double angle = 0.03 * speed * (aboutViewingAxis ? x : std::hypot(x, y));
-    const double sine = std::sin(angle / 2), cosine = std::cos(angle / 2);
-    if (aboutViewingAxis)
-        return {0, 0, sine, cosine};
-    return {y * sine, x * sine, 0, cosine};
+    const auto about = [&angles](int axis) {
+        double part[3] = {};
+        part[axis] = std::sin(angles[axis] / 2);
+        return Quaternion(part[0], part[1], part[2], std::cos(angles[axis] / 2));
+    };
+    return about(2) * about(0) * about(1);
 }
 
-Matrix Camera::toScene(const Matrix& viewChange) const
+Camera::Vector Camera::toScene(const Vector& way) const
 {
-    return m_Transform.getInverse() * viewChange * m_Transform;
+    return withoutTranslation(m_Transform).getInverse() * way;
 }
 
 Matrix Camera::toScene(const Quaternion& viewRotation) const

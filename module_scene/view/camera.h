@@ -23,9 +23,11 @@ public:
     using Matrix = zeb::math::Matrix4;
     using Quaternion = zeb::math::Quaternion<double>;
     using Vector = zeb::math::Vector4;
+    using Vector3 = zeb::math::Vector3;
 
     static constexpr double FieldOfView = 45; ///< From bottom to top, in degrees.
     static constexpr double SmallestScale = 1e-10;
+    static constexpr double LargestScale = 1e10;
 
     struct Ray
     {
@@ -42,6 +44,7 @@ public:
     /// The transform with the zoom.
     Matrix getScaledTransform() const { return m_Transform * Matrix::createScaling(m_Scale); }
 
+    /// Turns the scene about its own origin or, when that is far out of view, about what is in the middle of the view.
     void setRotation(const Quaternion& rotation);
     /// Shows all of the boxes, as large as they fit into the view, with the mean of their centres in the middle.
     void show(const std::vector<zeb::math::Box4>& boxes, double aspectRatio);
@@ -50,22 +53,24 @@ public:
     /// Whether the middle of the box is in the picture, and all of the box before the eye.
     bool sees(const zeb::math::Box4& box, double aspectRatio) const;
 
-    /// Turns the scene about its own origin, in view axes.
+    /// As setRotation() does, by a change in view axes.
     void turn(const Quaternion& rotation);
     void pan(double x, double y);
-    /// Zooms by a difference; what is in the middle of the view stays there.
-    void zoom(double difference);
+    /// Makes all larger by a factor; what is in the middle of the view stays there.
+    void zoom(double factor);
+    bool turnsAboutOrigin() const;
 
-    /// The rotation that a drag of the mouse stands for, as turn() takes it: the front follows the
-    /// mouse, or turns about the viewing axis. Long steps turn further than many short ones.
-    static Quaternion rotationOf(QPoint drag, bool aboutViewingAxis, double speed);
+    /// By the angles about the axes of the view: first to the side, then up or down.
+    static Quaternion rotationBy(const Vector3& angles);
 
-    /// A change given in view axes, as one in scene axes.
-    Matrix toScene(const Matrix& viewChange) const;
+    /// A way given in view axes, as one in scene axes, without the zoom.
+    Vector toScene(const Vector& way) const;
     Matrix toScene(const Quaternion& viewRotation) const;
     static Matrix getProjection(double aspectRatio);
     /// What lies under a point of a view, in scene coordinates, from the near plane to the far one.
     Ray getRay(QPointF position, QSizeF viewSize) const;
+
+    bool operator==(const Camera& other) const { return m_Transform == other.m_Transform && m_Scale == other.m_Scale; }
 
     void saveTo(QXmlStreamWriter* writer) const;
     /// Reads to the end of the element "window". What is missing or can't be used gets its first value.

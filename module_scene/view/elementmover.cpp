@@ -1,18 +1,29 @@
 #include "module_scene/view/elementmover.h"
 
+#include "kernel/main/command/undoredomanager.h"
+#include "module_scene/tree/placedbox.h"
+
+#include <algorithm>
+#include <cmath>
+
 namespace zeb::scene {
 
 namespace {
 
 using Matrix = ElementMover::Matrix;
 using Vector = SceneElement::Vector;
+using zeb::main::UndoRedoManager;
 
-Matrix rotationOf(const SceneElement& element)
+Matrix rotationOf(Matrix transform)
 {
-    Matrix rotation = element.getTransformMatrix();
     for (int row = 0; row < 3; ++row)
-        rotation(row, 3) = 0;
-    return rotation;
+        transform(row, 3) = 0;
+    return transform;
+}
+
+Vector translationOf(const Matrix& matrix)
+{
+    return {matrix(0, 3), matrix(1, 3), matrix(2, 3), 0};
 }
 
 } // namespace
@@ -20,60 +31,128 @@ Matrix rotationOf(const SceneElement& element)
 void ElementMover::begin(const zeb::util::ZPointer<SceneElement>& element)
 {
     m_Element = element;
-    m_OriginAtBegin = element->getOrigin();
-    m_Element->transformStart(true);
+    m_AtBegin = getPose(*element);
+    m_Grip.reset();
+    mp_Undo = UndoRedoManager::withholdMemento([&] { element->transformStart(true); });
 }
 
 void ElementMover::end()
 {
-    const auto element = m_Element;
-    m_Element = {};
+    noteChange();
+    mp_Undo.reset();
+    const auto element = std::exchange(m_Element, {});
     element->transformFinish(nullptr);
 }
 
-void ElementMover::turn(const Camera& camera, const Camera::Quaternion& rotation)
+void ElementMover::takeHold(const Camera& camera, QSizeF view)
 {
-    const auto component = [&](AXIS axis, double value) { return m_FreeAxes & axis ? value : 0; };
-    *m_Element += camera.toScene(Camera::Quaternion(component(X, rotation.x()), component(Y, rotation.y()),
-                                                    component(Z, rotation.z()), rotation.w()));
+    m_Camera = camera;
+    m_AtHold = m_Left = getPose(*m_Element);
+    m_Way = {};
+    const auto box = getPlacedBox(*m_Element);
+    const Vector pivot = m_Element->getCenter();
+    m_Grip.emplace(camera.getScaledTransform() * (box.isEmpty() ? pivot : box.getCenter()),
+                   camera.getScale() * getReach(*m_Element, pivot), view);
 }
 
-void ElementMover::shift(const Camera& camera, double x, double y, bool pivotOnly)
+void ElementMover::turn(QPointF way, bool aboutViewingAxis)
 {
-    move(inMode(camera, x, y), pivotOnly);
+    follow(way, [&](QPointF way) {
+        zeb::math::Vector3 angles = m_Grip->getTurn(way, aboutViewingAxis);
+        for (int i = 0; i < 3; ++i)
+            if (!(m_FreeAxes & (X << i)))
+                angles[i] = 0;
+        const Matrix target = m_Camera.toScene(Camera::rotationBy(angles)) * rotationOf(m_AtHold.transform);
+        *m_Element += target * rotationOf(m_Element->getTransformMatrix()).getInverse();
+    });
 }
 
-void ElementMover::push(const Camera& camera, double distance, bool pivotOnly)
+void ElementMover::shift(QPointF way, bool pivotOnly)
 {
-    move(camera.toScene(Matrix::createTranslation(0, 0, -distance)), pivotOnly);
+    follow(way, [&](QPointF way) { moveBy(inMode(m_Grip->getShift(way) / m_Camera.getScale()), pivotOnly); });
+}
+
+void ElementMover::push(double way, bool pivotOnly)
+{
+    follow({0, way}, [&](QPointF way) {
+        moveBy(m_Camera.toScene(Vector(0, 0, -m_Grip->getPush(way.y()) / m_Camera.getScale(), 0)), pivotOnly);
+    });
+}
+
+void ElementMover::follow(QPointF way, const Place& place)
+{
+    if (!goTo(way, place) && !goTo({way.x(), m_Way.y()}, place))
+        goTo({m_Way.x(), way.y()}, place);
+}
+
+/// No step is longer than what is seen of the element, or it might leap over an obstacle; and none that is refused ends
+/// more than a pixel before one.
+bool ElementMover::goTo(QPointF way, const Place& place)
+{
+    const QPointF start = m_Way;
+    const double length = std::hypot(way.x() - start.x(), way.y() - start.y());
+    const auto at = [&](double part) { return start + (way - start) * (part / length); };
+    for (double free = 0, next = 0; free < length; free = next) {
+        next = std::min(free + m_Grip->getRadiusInPixels(), length);
+        if (isFree(at(next), place))
+            continue;
+        while (next - free > 1) {
+            const double middle = (free + next) / 2;
+            (isFree(at(middle), place) ? free : next) = middle;
+        }
+        return false;
+    }
+    return true;
+}
+
+bool ElementMover::isFree(QPointF way, const Place& place)
+{
+    place(way);
+    noteChange();
+    // What was refused remains a proposal.
+    const bool isFree = m_Element->getFutureTransformMatrix() == m_Element->getTransformMatrix();
+    if (isFree)
+        m_Way = way;
+    return isFree;
 }
 
 Matrix ElementMover::toLocal(const SceneElement& element, const Camera& camera, double x, double y, double z)
 {
-    const Matrix rotation = rotationOf(element);
-    return rotation.getInverse() * camera.toScene(Matrix::createTranslation(x, y, z)) * rotation;
+    const Vector way = rotationOf(element.getTransformMatrix()).getInverse() * camera.toScene(Vector(x, y, z, 0));
+    return Matrix::createTranslation(way[0], way[1], way[2]);
 }
 
-Matrix ElementMover::inMode(const Camera& camera, double x, double y) const
+Vector ElementMover::inMode(const Vector& way) const
 {
-    const auto alongFreeAxes = [this](double x, double y, double z) {
-        return Matrix::createTranslation(m_FreeAxes & X ? x : 0, m_FreeAxes & Y ? y : 0, m_FreeAxes & Z ? z : 0);
+    const auto alongFreeAxes = [this](Vector way) {
+        for (int i = 0; i < 3; ++i)
+            if (!(m_FreeAxes & (X << i)))
+                way[i] = 0;
+        return way;
     };
     if (m_Mode == GLOBAL)
-        return alongFreeAxes(x, y, 0);
+        return alongFreeAxes(way);
     if (m_Mode == SCREEN)
-        return camera.toScene(alongFreeAxes(x, y, 0));
-    const Matrix local = toLocal(*m_Element, camera, x, y, 0);
-    const Matrix rotation = rotationOf(*m_Element);
-    return rotation * alongFreeAxes(local(0, 3), local(1, 3), local(2, 3)) * rotation.getInverse();
+        return m_Camera.toScene(alongFreeAxes(way));
+    const Matrix rotation = rotationOf(m_Element->getTransformMatrix());
+    return rotation * alongFreeAxes(rotation.getInverse() * m_Camera.toScene(way));
 }
 
-void ElementMover::move(const Matrix& change, bool pivotOnly)
+void ElementMover::moveBy(const Vector& way, bool pivotOnly)
 {
+    const Vector place = translationOf(m_AtHold.transform) + way;
     if (pivotOnly && m_Element->isOriginChangeable())
-        m_Element->setOriginPosition(m_Element->getCenter() + Vector(change(0, 3), change(1, 3), change(2, 3), 0));
+        m_Element->setOriginPosition(place[0], place[1], place[2]);
     else
-        *m_Element += change;
+        m_Element->translate(place);
+}
+
+/// The undo step comes with the first change of place that nobody refuses.
+void ElementMover::noteChange()
+{
+    m_Left = getPose(*m_Element);
+    if (mp_Undo && m_Left != m_AtBegin)
+        UndoRedoManager::addMemento(mp_Undo.release());
 }
 
 } // namespace zeb::scene

@@ -1,11 +1,20 @@
 #pragma once
 
-#include "module_scene/tree/sceneelement.h"
+#include "module_scene/tree/pose.h"
 #include "module_scene/view/camera.h"
+#include "module_scene/view/grip.h"
+
+#include <functional>
+#include <memory>
+#include <optional>
 
 namespace zeb::scene {
 
-/// Moves an element in steps as a camera sees them. All steps from begin() to end() are undone as one.
+/// Moves an element with the mouse, as a camera sees it. What a drag does depends on how far the mouse has come since
+/// it took hold, in pixels, and not on the number of steps on the way. Where somebody refuses places, the element goes
+/// as far as it may, and along what is in its way.
+///
+/// All from begin() to end() is undone as one; when nothing has changed its place, there is nothing to undo.
 class ElementMover
 {
 public:
@@ -23,14 +32,19 @@ public:
     /// Null when none is being moved.
     const zeb::util::ZPointer<SceneElement>& getElement() const { return m_Element; }
     /// Since begin().
-    bool hasMovedPivot() const { return m_Element && m_Element->getOrigin() != m_OriginAtBegin; }
+    bool hasMovedPivot() const { return m_Element && m_Element->getOrigin() != m_AtBegin.origin; }
 
-    void turn(const Camera& camera, const Camera::Quaternion& rotation);
+    /// All ways count from here on.
+    void takeHold(const Camera& camera, QSizeF view);
+    /// False when something else has moved the element since.
+    bool isHolding() const { return m_Grip && getPose(*m_Element) == m_Left; }
+
+    void turn(QPointF way, bool aboutViewingAxis);
     /// With pivotOnly, the point that the element turns about moves and what is seen of it stays,
     /// if the element allows it.
-    void shift(const Camera& camera, double x, double y, bool pivotOnly);
+    void shift(QPointF way, bool pivotOnly);
     /// Away from the viewer.
-    void push(const Camera& camera, double distance, bool pivotOnly);
+    void push(double way, bool pivotOnly);
 
     /// The axes that turns and shifts may use.
     int getFreeAxes() const { return m_FreeAxes; }
@@ -42,11 +56,30 @@ public:
     static Matrix toLocal(const SceneElement& element, const Camera& camera, double x, double y, double z);
 
 private:
-    Matrix inMode(const Camera& camera, double x, double y) const;
-    void move(const Matrix& change, bool pivotOnly);
+    using Vector = SceneElement::Vector;
+
+    /// Tries the place that belongs to a way.
+    using Place = std::function<void(QPointF way)>;
+
+    void follow(QPointF way, const Place& place);
+    bool goTo(QPointF way, const Place& place);
+    bool isFree(QPointF way, const Place& place);
+    Vector inMode(const Vector& way) const;
+    void moveBy(const Vector& way, bool pivotOnly);
+    void noteChange();
 
     zeb::util::ZPointer<SceneElement> m_Element;
-    Matrix m_OriginAtBegin;
+    Pose m_AtBegin;
+    /// Until something has moved.
+    std::unique_ptr<zeb::main::Memento> mp_Undo;
+
+    Camera m_Camera;
+    std::optional<Grip> m_Grip;
+    Pose m_AtHold;
+    Pose m_Left;
+    /// As far as the element has followed.
+    QPointF m_Way;
+
     int m_FreeAxes = ALL_AXES;
     TRANSFORMMODE m_Mode = SCREEN;
 };

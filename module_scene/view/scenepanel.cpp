@@ -10,6 +10,7 @@
 #include "module_scene/commands/move/origintranslate.h"
 #include "module_scene/commands/move/transform.h"
 #include "module_scene/gl/glscopes.h"
+#include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_scene/view/picking.h"
 #include "module_scene/view/viewer.h"
@@ -20,6 +21,7 @@
 #include <QMouseEvent>
 
 #include <array>
+#include <cmath>
 #include <utility>
 
 using zeb::log::Logger;
@@ -28,6 +30,7 @@ using zeb::main::EventManager;
 using zeb::main::Overseer;
 using zeb::scene::Camera;
 using zeb::scene::ElementMover;
+using zeb::scene::Grip;
 using zeb::scene::Scene;
 using zeb::scene::SceneDrawer;
 using zeb::scene::SceneElement;
@@ -44,6 +47,12 @@ constexpr int SlowFrame = 40;
 constexpr qint64 RestFactor = 9;
 constexpr qint64 LongestRest = 5000;
 constexpr int RetryInterval = 50;
+
+/// By how much a notch of the wheel, or a pixel with both buttons, brings the scene nearer.
+constexpr double ZoomOfNotch = 1.072;
+constexpr double ZoomOfPixel = 1.005;
+/// How many pixels with both buttons push an element as far as a notch does.
+constexpr double PixelsOfNotch = 10;
 
 /// Smooth edges, and a stencil for the caps of cut models.
 QSurfaceFormat viewFormat()
@@ -374,31 +383,28 @@ void ScenePanel::updateWhileMoving()
 /// An element is moved for as long as Shift is held.
 void ScenePanel::followShift(Qt::KeyboardModifiers modifiers)
 {
+    m_Hold.reset();
     m_Modifiers = modifiers;
     if (modifiers & Qt::ShiftModifier)
-        moveElement([](ElementMover&) {});
+        takeTarget();
     else if (m_Scene && !m_Scene->isTransformLocked())
         endMoving();
 }
 
-/// False when it is the camera that the mouse moves. While the scene must not be moved, nothing happens.
-template <class Move>
-bool ScenePanel::moveElement(const Move& move)
+/// What the mouse moves now: nothing while the scene must not be moved.
+ScenePanel::Target ScenePanel::takeTarget()
 {
     const auto element = getFocusElement();
     if (!m_Scene || !element || !(m_Modifiers & Qt::ShiftModifier))
-        return false;
+        return Target::Camera;
     if (m_Scene->isTransformLocked())
-        return true;
-    logFailureOf(__func__, [&] {
-        if (m_Mover.getElement() != element) {
-            endMoving();
-            m_Mover.begin(element);
-            grabKeyboard(); // to hear of the end wherever the mouse is
-        }
-        move(m_Mover);
-    });
-    return true;
+        return Target::Nothing;
+    if (m_Mover.getElement() != element) {
+        endMoving();
+        logFailureOf(__func__, [&] { m_Mover.begin(element); });
+        grabKeyboard(); // to hear of the end wherever the mouse is
+    }
+    return Target::Element;
 }
 
 void ScenePanel::endMoving()
@@ -435,31 +441,71 @@ void ScenePanel::mouseMoveEvent(QMouseEvent* event)
     event->ignore();
     if ((event->modifiers() ^ m_Modifiers) & Qt::ShiftModifier)
         return;
-    const QPoint drag = event->pos() - m_LastPosition;
-    m_LastPosition = event->pos();
-    const bool pivotOnly = event->modifiers() & Qt::AltModifier;
-
-    if (event->buttons() == Qt::RightButton) {
-        const auto rotation = Camera::rotationOf(drag, event->modifiers() & Qt::ControlModifier, m_Speeds.right);
-        const auto turn = [&](ElementMover& mover) {
-            if (!pivotOnly)
-                mover.turn(m_Camera, rotation);
-        };
-        if (!moveElement(turn))
-            m_Camera.turn(rotation);
-    } else if (event->buttons() == Qt::MiddleButton) {
-        const double x = 3 * m_Speeds.middle * drag.x(), y = -3 * m_Speeds.middle * drag.y();
-        if (!moveElement([&](ElementMover& mover) { mover.shift(m_Camera, x, y, pivotOnly); }))
-            m_Camera.pan(x, y);
-    } else if (event->buttons() == (Qt::LeftButton | Qt::RightButton)) {
-        const double distance = m_Speeds.leftAndRight * drag.y();
-        if (!moveElement([&](ElementMover& mover) { mover.push(m_Camera, 0.5 * distance, pivotOnly); }))
-            m_Camera.zoom(-0.005 * distance);
-    } else {
+    const QPoint from = std::exchange(m_LastPosition, event->pos());
+    const bool isDrag = event->buttons() == Qt::RightButton || event->buttons() == Qt::MiddleButton ||
+                        event->buttons() == (Qt::LeftButton | Qt::RightButton);
+    if (!isDrag)
         return;
-    }
     event->accept();
+    logFailureOf(__func__, [&] {
+        const Target target = takeTarget();
+        if (target == Target::Nothing)
+            return m_Hold.reset();
+        const bool goesOn = m_Hold && m_Hold->buttons == event->buttons() && m_Hold->modifiers == event->modifiers() &&
+                            m_Hold->present == m_Camera && (target == Target::Camera || m_Mover.isHolding());
+        if (!goesOn)
+            takeHold(*event, from);
+        const QPointF way = event->pos() - m_Hold->position;
+        target == Target::Camera ? dragCamera(way) : dragElement(way);
+        m_Hold->present = m_Camera;
+    });
     updateWhileMoving();
+}
+
+void ScenePanel::takeHold(const QMouseEvent& drag, QPoint from)
+{
+    const Grip grip = drag.buttons() == Qt::RightButton ? getGripForTurning() : Grip({0, 0, 0, 1}, 0, size());
+    m_Hold = Hold{from, drag.buttons(), drag.modifiers(), m_Camera, m_Camera, grip};
+    if (m_Mover.getElement())
+        m_Mover.takeHold(m_Camera, size());
+}
+
+/// On a ball about the point that the camera turns about.
+Grip ScenePanel::getGripForTurning() const
+{
+    double reach = 0;
+    if (m_Scene && m_Camera.turnsAboutOrigin())
+        for (const auto& model : m_Scene->getSceneElementsOfType(zeb::scene::SceneVCGModel::TypeName))
+            if (model->isVisible())
+                reach = std::max(reach, zeb::scene::getReach(*model, {0, 0, 0, 1}));
+    const Matrix& transform = m_Camera.getTransform();
+    const double depth = m_Camera.turnsAboutOrigin() ? transform(2, 3) : 0;
+    return {{0, 0, depth, 1}, m_Camera.getScale() * reach, size()};
+}
+
+void ScenePanel::dragCamera(QPointF way)
+{
+    m_Camera = m_Hold->camera;
+    if (m_Hold->buttons == Qt::RightButton) {
+        const bool aboutViewingAxis = m_Hold->modifiers & Qt::ControlModifier;
+        m_Camera.turn(Camera::rotationBy(m_Hold->grip.getTurn(way * m_Speeds.right, aboutViewingAxis)));
+    } else if (m_Hold->buttons == Qt::MiddleButton) {
+        const auto shift = m_Hold->grip.getShift(way * m_Speeds.middle);
+        m_Camera.pan(shift[0], shift[1]);
+    } else {
+        m_Camera.zoom(std::pow(ZoomOfPixel, -way.y() * m_Speeds.leftAndRight));
+    }
+}
+
+void ScenePanel::dragElement(QPointF way)
+{
+    const bool pivotOnly = m_Hold->modifiers & Qt::AltModifier;
+    if (m_Hold->buttons == Qt::MiddleButton)
+        m_Mover.shift(way * m_Speeds.middle, pivotOnly);
+    else if (m_Hold->buttons != Qt::RightButton)
+        m_Mover.push(way.y() * m_Speeds.leftAndRight, pivotOnly);
+    else if (!pivotOnly)
+        m_Mover.turn(way * m_Speeds.right, m_Hold->modifiers & Qt::ControlModifier);
 }
 
 void ScenePanel::wheelEvent(QWheelEvent* event)
@@ -467,10 +513,16 @@ void ScenePanel::wheelEvent(QWheelEvent* event)
     followShift(event->modifiers());
     // With Alt held, some systems report a turn of the wheel as one to the side.
     const QPoint turns = event->angleDelta();
-    const double distance = m_Speeds.wheel * (turns.y() != 0 ? turns.y() : turns.x());
-    const bool pivotOnly = event->modifiers() & Qt::AltModifier;
-    if (!moveElement([&](ElementMover& mover) { mover.push(m_Camera, 0.2 * distance, pivotOnly); }))
-        m_Camera.zoom(0.0006 * distance);
+    const double notches = m_Speeds.wheel * (turns.y() != 0 ? turns.y() : turns.x()) / 120;
+    logFailureOf(__func__, [&] {
+        const Target target = takeTarget();
+        if (target == Target::Camera)
+            m_Camera.zoom(std::pow(ZoomOfNotch, notches));
+        if (target != Target::Element)
+            return;
+        m_Mover.takeHold(m_Camera, size());
+        m_Mover.push(PixelsOfNotch * notches, event->modifiers() & Qt::AltModifier);
+    });
     event->accept();
     updateWhileMoving();
 }

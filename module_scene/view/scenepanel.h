@@ -11,6 +11,7 @@
 
 #include <atomic>
 #include <mutex>
+#include <optional>
 
 class QXmlStreamReader;
 class QXmlStreamWriter;
@@ -104,8 +105,12 @@ private:
 
     void followShift(Qt::KeyboardModifiers modifiers);
     void endMoving();
-    template <class Move>
-    bool moveElement(const Move& move);
+    enum class Target { Nothing, Camera, Element };
+    Target takeTarget();
+    void takeHold(const QMouseEvent& drag, QPoint from);
+    zeb::scene::Grip getGripForTurning() const;
+    void dragCamera(QPointF way);
+    void dragElement(QPointF way);
     void pick(QPoint position);
 
     zeb::util::ZPointer<zeb::scene::Scene> m_Scene;
@@ -130,6 +135,19 @@ private:
     mutable std::mutex m_FocusMutex;
     zeb::util::ZPointer<zeb::scene::SceneElement> m_FocusElement;
 
+    /// Where the mouse took hold. What a drag does depends on how far the mouse has come from there, so that a slow
+    /// frame, which swallows positions on the way, changes nothing about the end.
+    struct Hold
+    {
+        QPoint position;
+        Qt::MouseButtons buttons;
+        Qt::KeyboardModifiers modifiers;
+        zeb::scene::Camera camera;
+        /// As the drag has left it up to now.
+        zeb::scene::Camera present;
+        zeb::scene::Grip grip;
+    };
+    std::optional<Hold> m_Hold;
     QPoint m_LastPosition;
     QPoint m_PressPosition{-1, -1};
     Qt::KeyboardModifiers m_Modifiers;

@@ -88,10 +88,10 @@ TEST_F(Group, MovesAndTurnsAsOneWithUndo)
     runAll({"undo", "redo"});
     EXPECT_THAT(placeOf("twin"), areNear({10, 0, 3}));
 
-    const zeb::scene::Camera camera;
     zeb::scene::ElementMover mouse;
     mouse.begin(find("TrajectoryGroup"));
-    mouse.shift(camera, 1, 2, false);
+    mouse.takeHold(zeb::scene::Camera(), {400, 394 * std::tan(M_PI / 8)}); // at z = 3 a pixel is as long as a unit
+    mouse.shift({1, -2}, false);
     mouse.end();
     EXPECT_THAT(placeOf("cube"), areNear({1, 2, 3}));
     EXPECT_THAT(placeOf("twin"), areNear({11, 2, 3}));

@@ -4,9 +4,10 @@
 #include "kernel/main/event/fire.h"
 
 #include <QScopeGuard>
+#include <QScopedValueRollback>
 
-#include <memory>
 #include <mutex>
+#include <utility>
 #include <vector>
 
 namespace zeb::main {
@@ -35,6 +36,9 @@ History& history()
     static History& instance = *new History;
     return instance;
 }
+
+/// Where the next undo step of this thread goes, if not to the history.
+thread_local std::unique_ptr<Memento>* withheld = nullptr;
 
 bool isAvailable(const Mementos& mementos)
 {
@@ -97,6 +101,8 @@ UndoRedoManager* UndoRedoManager::getInstance()
 
 void UndoRedoManager::addMemento(Memento* memento)
 {
+    if (auto* const place = std::exchange(withheld, nullptr))
+        return place->reset(memento);
     Mementos dropped;
     {
         const std::lock_guard lock(history().mutex);
@@ -105,6 +111,14 @@ void UndoRedoManager::addMemento(Memento* memento)
     }
     dropped.clear();
     tellAvailability();
+}
+
+std::unique_ptr<Memento> UndoRedoManager::withholdMemento(const std::function<void()>& work)
+{
+    std::unique_ptr<Memento> memento;
+    const QScopedValueRollback<std::unique_ptr<Memento>*> scope(withheld, &memento);
+    work();
+    return memento;
 }
 
 void UndoRedoManager::clear()

@@ -2,6 +2,9 @@
 
 #include "kernel/main/command/memento.h"
 
+#include <functional>
+#include <memory>
+
 namespace zeb::main {
 
 /// The undo and redo lists. Any thread, also under scene locks and from inside setState().
@@ -12,6 +15,9 @@ public:
 
     /// Takes one undo step over, and empties the redo list.
     static void addMemento(Memento* memento);
+    /// The undo step that the work adds on this thread, for the caller to add once there is something to undo. Null
+    /// when the work adds none.
+    static std::unique_ptr<Memento> withholdMemento(const std::function<void()>& work);
     static void clear();
     static void undo();
     static void redo();
