@@ -24,8 +24,7 @@ public:
 
     /// False for an extension that is taken; upper and lower case are the same.
     bool registerSaver(CreateFunction create, const QString& extension, const QString& description);
-    /// A new saver for this file, which the caller deletes; null for an unknown suffix. The suffix is
-    /// everything behind the first dot of the name.
+    /// A new saver for this file, which the caller deletes; null for an unknown suffix.
     Saver* getSaver(const QString& fileName) const;
     /// Extension in upper case -> description.
     const zeb::main::FormatDescriptions& getSaveableFiles() const { return m_Formats.getDescriptions(); }

@@ -128,7 +128,7 @@ TEST_P(Chunks, PassTheLimitByLessThanAFrame)
     EXPECT_TRUE(temporary.isEmpty());
 }
 
-TEST_F(GrabTest, FindsEncodersByAllThatFollowsTheFirstDot)
+TEST_F(GrabTest, FindsEncodersByTheLongestKnownSuffix)
 {
     VideoEncoder& host = *VideoEncoder::getInstance();
     host.unloadPlugins();
@@ -139,11 +139,16 @@ TEST_F(GrabTest, FindsEncodersByAllThatFollowsTheFirstDot)
     EXPECT_THAT(takeWarnings(), ElementsAre("You could not register the same file extension twice!"));
     EXPECT_THAT(host.getLoadableFiles(), ElementsAre(Pair("AVI", "First")));
 
-    EXPECT_FALSE(host.getEncoder("movie.take.avi"));
-    const std::unique_ptr<Encoder> encoder(host.getEncoder("a.b/movie.Avi"));
-    ASSERT_TRUE(encoder);
-    encoder->abortEncoding();
-    EXPECT_THAT(journal.calls.get(), ElementsAre("stop"));
+    Journal longer;
+    EXPECT_TRUE(host.registerEncoder(&TestEncoder::create, "take.avi", "Takes", &longer));
+    EXPECT_FALSE(host.getEncoder("a.avi/movie"));
+    for (const char* name : {"a.b/movie.Avi", "movie.2024.05.03.avi", "movie.1.take.avi"}) {
+        const std::unique_ptr<Encoder> encoder(host.getEncoder(name));
+        ASSERT_TRUE(encoder);
+        encoder->abortEncoding();
+    }
+    EXPECT_THAT(journal.calls.get(), ElementsAre("stop", "stop"));
+    EXPECT_THAT(longer.calls.get(), ElementsAre("stop"));
 
     writeFile(path("broken.so"), "no library");
     host.refreshPlugins(folder.path());

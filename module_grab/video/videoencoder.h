@@ -28,8 +28,7 @@ public:
 
     /// The factory gets the user data on every call. False, with a warning, when the extension is taken.
     bool registerEncoder(Factory factory, const QString& extension, const QString& description, void* userData);
-    /// A new one, which the caller owns, for all that follows the first dot of the file's name; null when there is
-    /// none.
+    /// A new one for this file, which the caller owns; null for an unknown suffix.
     Encoder* getEncoder(const QString& fileName) const;
     /// The descriptions by extension, in upper case.
     const zeb::main::FormatDescriptions& getLoadableFiles() const { return m_Formats.getDescriptions(); }

@@ -207,7 +207,7 @@ void Save::setProject(const QString& fileName)
 {
     m_ProjectPath.exchange(fileName);
     updateSaveEntry();
-    Overseer::setProjectName(QFileInfo(fileName).baseName());
+    Overseer::setProjectName(QFileInfo(fileName).completeBaseName());
 }
 
 /// With a project that was loaded in part it leads to another file.

@@ -274,7 +274,7 @@ TEST_F(LoadingTest, OnlyWhatStandsInTheWayCounts)
 
 TEST_F(LoadingTest, AnyFileNameIsFine)
 {
-    for (const QString name : {"a,b (2)", "50%1", "Zähne", "[x]"}) {
+    for (const QString name : {"a,b (2)", "50%1", "2024.05.03", "Zähne", "[x]"}) {
         load(write(name + ".ply"));
         ASSERT_TRUE(find(name)) << name.toStdString();
         run(QString("removesceneelement(%1)").arg(name));
@@ -283,6 +283,12 @@ TEST_F(LoadingTest, AnyFileNameIsFine)
     load(write("two\nlines.ply"));
     EXPECT_THAT(models(), ElementsAre("two_lines"));
     EXPECT_THAT(takeWarnings(), IsEmpty());
+}
+
+TEST_F(LoadingTest, PointsAloneAreToldOf)
+{
+    load(write("points.ply", header("ascii", 3, 0) + "0 0 0\n1 0 0\n0 1 0\n"));
+    EXPECT_EQ(takeWarnings().filter("holds points alone").size(), 1);
 }
 
 TEST_F(LoadingTest, ABrokenFileLeavesTheSceneAsItWas)
@@ -404,7 +410,8 @@ TEST_F(LoadingTest, FormatsAreFoundBySuffixAfterEveryRefresh)
     for (int i = 0; i < 2; ++i) {
         EXPECT_THAT(importer->getLoadableFiles(), ElementsAre(Pair("PLY", "Stanford Triangle Format")));
         EXPECT_TRUE(std::unique_ptr<Loader>(importer->getLoader("x.PlY")));
-        EXPECT_FALSE(importer->getLoader("scan.final.ply"));
+        EXPECT_TRUE(std::unique_ptr<Loader>(importer->getLoader("a.b/femur_2024.05.03.ply")));
+        EXPECT_FALSE(importer->getLoader("scan.ply.zip"));
         importer->refreshPlugins();
     }
     EXPECT_THAT(pluginRecords(), ElementsAre("loader_ply"));

@@ -37,15 +37,15 @@ protected:
 
 TEST_F(ExportedMeshes, StandWhereTheModelsStandInTheUnitsOfTheirFiles)
 {
-    ASSERT_EQ(runOnBox({"savemodel(first.ply,1,0)", "translate(box,10,0,0,0)", "measure(2)",
+    ASSERT_EQ(runOnBox({"savemodel(first.2024.ply,1,0)", "translate(box,10,0,0,0)", "measure(2)",
                         QString::fromUtf8("savemodel(Ζάχαρη.PLY,1,0)")},
                        "unset DISPLAY && export LC_ALL=C.UTF-8"),
               0)
         << m_Output;
-    EXPECT_EQ(readFile(path("first.ply")).size(), 560);
-    EXPECT_THAT(describe("first.ply"), AllOf(HasSubstr("Vertices: 8 "), HasSubstr("Faces: 12 "),
-                                             HasSubstr("Minimum point (10.000000 -4.000000 0.000000)"),
-                                             HasSubstr("Maximum point (20.000000 4.000000 2.000000)")));
+    EXPECT_EQ(readFile(path("first.2024.ply")).size(), 560);
+    EXPECT_THAT(describe("first.2024.ply"), AllOf(HasSubstr("Vertices: 8 "), HasSubstr("Faces: 12 "),
+                                                  HasSubstr("Minimum point (10.000000 -4.000000 0.000000)"),
+                                                  HasSubstr("Maximum point (20.000000 4.000000 2.000000)")));
     // By its bytes, whatever the locale of this test is.
     ASSERT_EQ(std::rename((m_Folder.path().toStdString() + "/Ζάχαρη.PLY").c_str(), qPrintable(path("second.ply"))), 0);
     EXPECT_THAT(describe("second.ply"), HasSubstr("Maximum point (30.000000 4.000000 2.000000)"));
@@ -56,7 +56,7 @@ TEST_F(ExportedMeshes, EveryRefusalIsToldAndLeavesTheOldFile)
     const std::tuple<QStringList, const char*, const char*> cases[] = {
         {{"savemodel(old.ply,0,0)"}, "true", "You've selected nothing to save."},
         {{"selectsceneelements", "savemodel(old.ply,1,0)"}, "true", "There are no models selected for export."},
-        {{"savemodel(scan.final.ply,1,0)"}, "true", "No plugin for selected filetype found!"},
+        {{"savemodel(scan.ply.final,1,0)"}, "true", "No plugin for selected filetype found!"},
         {{"savemodel(missing/old.ply,1,0)"}, "true", "saving failed with message: Can't open file"},
         {{"savemodel(old.ply,1,0)"}, "trap '' XFSZ && ulimit -f 1", "saving failed with message: "}};
     writeFile(path("old.ply"), "old");

@@ -31,11 +31,14 @@ public:
         return m_Factories.emplace(extension.toUpper(), factory).second;
     }
 
-    /// By everything behind the first dot of the file's name; null when that is unknown.
+    /// By the longest known extension of the file's name, which may have other dots; null when there is none.
     const Factory* find(const QString& fileName) const
     {
-        const auto found = m_Factories.find(QFileInfo(fileName).completeSuffix().toUpper());
-        return found == m_Factories.end() ? nullptr : &found->second;
+        const QString name = QFileInfo(fileName).fileName().toUpper();
+        for (int dot = name.indexOf('.'); dot >= 0; dot = name.indexOf('.', dot + 1))
+            if (const auto found = m_Factories.find(name.mid(dot + 1)); found != m_Factories.end())
+                return &found->second;
+        return nullptr;
     }
 
     const FormatDescriptions& getDescriptions() const { return m_Descriptions; }

@@ -41,10 +41,11 @@ constexpr char InPlaceProperty[] = "in-place-widget";
 constexpr char LogSource[] = "commands/element/loadmodel.cpp";
 constexpr zeb::log::Warner warn(LogSource);
 
-/// Line breaks and the like would break the texts of commands that name the element.
+/// All before the last dot, since scans of several days may differ in a date alone. Line breaks and the like would
+/// break the texts of commands that name the element.
 QString getElementName(const QString& file)
 {
-    QString name = QFileInfo(file).baseName();
+    QString name = QFileInfo(file).completeBaseName();
     std::replace_if(
         name.begin(), name.end(), [](QChar c) { return c.category() == QChar::Other_Control; }, '_');
     return name;
@@ -230,7 +231,7 @@ bool LoadModel::loadFile(const QString& file, const Request& request)
     const std::unique_ptr<Loader, decltype(release)> loader(Importer::getInstance()->getLoader(file), release);
     if (!loader) {
         warn(tr("Could not load mesh from file '%1': there is no loader for the suffix '%2'")
-                 .arg(file, QFileInfo(file).completeSuffix()));
+                 .arg(file, QFileInfo(file).suffix()));
         return false;
     }
     connect(loader.get(), &Loader::progressChanged, this, &LoadModel::updateProgress, Qt::DirectConnection);
@@ -254,6 +255,8 @@ bool LoadModel::loadFile(const QString& file, const Request& request)
         warn(tr("Could not load mesh from file '%1'").arg(file));
         return false;
     }
+    if (mesh->m_Mesh.fn == 0)
+        warn(tr("'%1' holds points alone. Without triangles between them there is nothing to see.").arg(file));
     const zeb::util::ZPointer<SceneVCGModel> model(
         new SceneVCGModel(mesh.release(), request.elementName.isEmpty() ? getElementName(file) : request.elementName));
     model->setPreSetCenter({center[0], center[1], center[2]});
