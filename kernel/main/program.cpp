@@ -81,6 +81,10 @@ bool runCommands(CommandStep& step, const CommandLine& commandLine)
     for (const QString& command : commandLine.getLoadingCommands())
         if (!isByHand || questions.mayLoad(command))
             isLoaded = step.run(command) && isLoaded;
+    if (!isLoaded && !script.isEmpty())
+        zeb::log::Logger::log(1000, "main/program", __LINE__, __func__, nullptr,
+                              "The script does not run, because not all files before it were loaded: %s",
+                              qUtf8Printable(script));
     return isLoaded && (script.isEmpty() || step.run(script));
 }
 

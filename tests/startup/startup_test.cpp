@@ -116,6 +116,8 @@ TEST_F(Startup, LoadsFilesBeforeTheScriptAlsoWithoutADisplay)
     EXPECT_EQ(runScript("translate(\"a, (1)\",1,0,0,0)", {"--batch", "a.zebproject"}), 0);
     EXPECT_THAT(m_Output, testing::Not(testing::ContainsRegex("OpenGL|does not support")));
     EXPECT_GT(run({"--batch", "missing.ply"}), 0);
+    EXPECT_EQ(runScript("about", {"--batch", "missing.ply"}), 1);
+    EXPECT_THAT(m_Output, HasSubstr("The script does not run"));
 }
 
 TEST_F(Startup, SavepointsMissProjectFilesOnlyWithoutTheirModule)
