@@ -14,16 +14,21 @@
 #include "kernel/util/zobserver.h"
 #include "tests/support/hostedmodules.h"
 
+#include <QComboBox>
 #include <QDialog>
 #include <QLabel>
 #include <QLineEdit>
+#include <QPlainTextEdit>
 #include <QProgressBar>
 #include <QPushButton>
+#include <QSpinBox>
 #include <QStatusBar>
 #include <QTabBar>
+#include <QTableWidget>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QToolBar>
+#include <QVBoxLayout>
 #include <QWindow>
 
 #include <gmock/gmock.h>
@@ -233,6 +238,73 @@ TEST(MainWindow, RemembersWhereTheUserHasPutEverything)
     EXPECT_TRUE(window->findChild<QDockWidget*>("Element 2")->isHidden()) << "each of two with one title";
     EXPECT_EQ(window->dockWidgetArea(window->addPanel("Late", Qt::LeftDockWidgetArea)), Qt::TopDockWidgetArea);
     EXPECT_EQ(window->getWorkspace()->getArrangement(), Workspace::Tiles);
+}
+
+TEST(MainWindow, PanelsHaveTheirOldSizesWhenTheWindowHasGrownToItsOwn)
+{
+    constexpr QSize Full(1200, 800);
+    QSize size;
+    zebSettings()->remove("mainwindow");
+    {
+        const auto window = openWindow();
+        window->resize(Full);
+        window->resizeDocks({window->findPanel("Points"), window->findPanel("Console")}, {300, 900}, Qt::Horizontal);
+        QCoreApplication::processEvents();
+        size = window->findPanel("Console")->size();
+        EXPECT_GT(size.width(), 700);
+        EXPECT_TRUE(window->close());
+    }
+    const auto window = openWindow();
+    window->resize(Full * 0.6);
+    QCoreApplication::processEvents();
+    window->findPanel("Points")->hide();
+    window->resize(Full);
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(window->findPanel("Points")->isHidden()) << "what has changed meanwhile stays";
+    window->findPanel("Points")->show();
+    QCoreApplication::processEvents();
+    EXPECT_EQ(window->findPanel("Console")->size(), size);
+}
+
+TEST(MainWindow, LettersOfShortcutsCanBeTypedAnywhere)
+{
+    int triggered = 0;
+    CommandGUIDescriptor entry(Menu, "Scene", 0, "nothing", "Measure", nullptr);
+    entry.setShortcut(QKeySequence("M"));
+    entry.setGUIOpenFunction([&](QAction*, CommandGUIDescriptor*) { ++triggered; });
+    const auto window = openWindow();
+    window->showEntries({{"Scene", 0, {&entry}}}, {}, {});
+
+    auto* const table = new QTableWidget(1, 1);
+    table->setItem(0, 0, new QTableWidgetItem);
+    table->setCurrentCell(0, 0);
+    auto* const choice = new QComboBox;
+    choice->addItems({"groove", "mandible"});
+    auto* const console = new QPlainTextEdit;
+    console->setReadOnly(true);
+    auto* const picture = new QWidget;
+    picture->setFocusPolicy(Qt::StrongFocus);
+
+    auto* const content = new QWidget;
+    auto* const layout = new QVBoxLayout(content);
+    const std::vector<QWidget*> fields{new QLineEdit, new QSpinBox, table, choice, console, picture};
+    for (QWidget* field : fields)
+        layout->addWidget(field);
+    QDockWidget* const panel = window->findPanel("Points");
+    panel->setWidget(content);
+    panel->show();
+    for (const bool isFloating : {false, true}) {
+        panel->setFloating(isFloating);
+        panel->activateWindow();
+        ASSERT_TRUE(soon([&] { return panel->isActiveWindow(); }));
+        for (QWidget* field : fields) {
+            field->setFocus();
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_M);
+            EXPECT_EQ(std::exchange(triggered, 0), field == picture) << field->metaObject()->className();
+        }
+        EXPECT_EQ(static_cast<QLineEdit*>(fields.front())->text(), isFloating ? "mm" : "m");
+        EXPECT_EQ(choice->currentText(), "mandible");
+    }
 }
 
 TEST(MainWindow, StaysOpenWhenSomebodyRefuses)

@@ -3,7 +3,6 @@
 #include "module_collision/gui/useredits.h"
 
 #include <QHeaderView>
-#include <QKeyEvent>
 #include <QPainter>
 #include <QStyledItemDelegate>
 
@@ -253,19 +252,6 @@ double GroupsTable::getAreaOfSelected() const
     for (const int row : getSelectedRows())
         area += mp_Model->getRows()[row].area;
     return area;
-}
-
-/// The first letter of a new name comes before there is an editor, and some letters are shortcuts of commands.
-bool GroupsTable::event(QEvent* event)
-{
-    if (event->type() == QEvent::ShortcutOverride && currentIndex().column() == Name) {
-        const auto* const key = static_cast<QKeyEvent*>(event);
-        if (!(key->modifiers() & ~Qt::ShiftModifier) && !key->text().isEmpty() && key->text().front().isLetter()) {
-            event->accept();
-            return true;
-        }
-    }
-    return QTableView::event(event);
 }
 
 QSize GroupsTable::sizeHint() const

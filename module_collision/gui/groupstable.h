@@ -36,9 +36,6 @@ signals:
     /// The rows are out of date.
     void edited();
 
-protected:
-    bool event(QEvent* event) override;
-
 private:
     class Model;
 

@@ -6,6 +6,7 @@
 #include "kernel/main/window/commandinput.h"
 #include "kernel/main/window/commandrows.h"
 #include "kernel/main/window/consoleview.h"
+#include "kernel/main/window/typingguard.h"
 #include "kernel/main/window/workspace.h"
 
 #include <QApplication>
@@ -29,6 +30,8 @@ constexpr int LayoutVersion = 1;
 constexpr int ViewMenuPlace = 300;
 constexpr int GapOfSeparator = 40;
 constexpr int ProblemDuration = 15000;
+/// In which a new window gets its size from the desktop.
+constexpr int TimeToGrow = 3000;
 
 QAction* checkable(QAction* action, bool checked)
 {
@@ -75,6 +78,7 @@ MainWindow::MainWindow()
     : mp_Workspace(new Workspace(this))
 {
     setObjectName("mainwindow");
+    qApp->installEventFilter(new TypingGuard(this));
     QApplication::setWindowIcon(QIcon(":/image/tamsor.png"));
     setCentralWidget(mp_Workspace);
     setDockOptions(AnimatedDocks | AllowNestedDocks | AllowTabbedDocks);
@@ -319,19 +323,44 @@ void MainWindow::showToolBars(const std::vector<MenuAndToolbarManager::Group>& g
 
 void MainWindow::restoreLayout()
 {
-    QSettings* settings = Overseer::getQSettings();
+    const QSettings* const settings = Overseer::getQSettings();
     const QRect screen = QGuiApplication::primaryScreen()->availableGeometry();
     resize(screen.size() * 9 / 10);
     setWindowState(Qt::WindowMaximized);
     restoreGeometry(settings->value("mainwindow/geometry").toByteArray());
 
     m_Restoring = true;
-    if (!restoreState(settings->value("mainwindow/state").toByteArray(), LayoutVersion))
+    m_StoredLayout = settings->value("mainwindow/state").toByteArray();
+    if (!restoreState(m_StoredLayout, LayoutVersion))
         arrangeAnew();
     m_Restoring = false;
+    QTimer::singleShot(TimeToGrow, this, [this] { m_StoredLayout.clear(); });
     QTimer::singleShot(0, this, &MainWindow::showFloatingPanelsAgain);
     const int arrangement = settings->value("mainwindow/windows", Workspace::Tabs).toInt();
     mp_Workspace->arrange(Workspace::Arrangement(qBound<int>(Workspace::Tabs, arrangement, Workspace::Free)));
+}
+
+/// A maximised window gets its size from the desktop soon after it has come on the screen. Until then the panels had to
+/// share less room than the user had given them.
+void MainWindow::resizeEvent(QResizeEvent* event)
+{
+    QMainWindow::resizeEvent(event);
+    if (!m_StoredLayout.isEmpty())
+        restoreSizes();
+}
+
+/// Panels that have come or gone meanwhile stay so.
+void MainWindow::restoreSizes()
+{
+    QHash<QDockWidget*, bool> isHidden;
+    for (QDockWidget* panel : findChildren<QDockWidget*>(QString(), Qt::FindDirectChildrenOnly))
+        isHidden[panel] = panel->isHidden();
+    m_Restoring = true;
+    restoreState(m_StoredLayout, LayoutVersion);
+    m_Restoring = false;
+    for (auto panel = isHidden.begin(); panel != isHidden.end(); ++panel)
+        if (panel.key()->isHidden() != panel.value())
+            panel.key()->setHidden(panel.value());
 }
 
 /// Those that came on the screen before the main window do not belong to it yet, and would lie behind it.

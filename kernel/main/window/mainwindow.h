@@ -43,6 +43,7 @@ signals:
 
 protected:
     void closeEvent(QCloseEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
     bool eventFilter(QObject* object, QEvent* event) override;
     QMenu* createPopupMenu() override;
 
@@ -58,6 +59,7 @@ private:
     void showToolBars(const std::vector<MenuAndToolbarManager::Group>& groups);
 
     void restoreLayout();
+    void restoreSizes();
     void showFloatingPanelsAgain();
     void arrangeAnew();
     void saveLayout();
@@ -72,6 +74,8 @@ private:
     std::map<QString, QToolBar*> m_ToolBars;
     bool m_LayoutRestored = false;
     bool m_Restoring = false;
+    /// As it was when the program ended; empty once the window has its size.
+    QByteArray m_StoredLayout;
 };
 
 /// Adds entries to a menu, with a separator where their positions leave a wide gap.
