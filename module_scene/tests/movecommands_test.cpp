@@ -316,6 +316,7 @@ TEST_F(MoveCommandsTest, MeasureTakesOnlyValuesThatLengthsCanBeDividedBy)
 {
     const std::tuple<const char*, double, QStringList> steps[] = {
         {"measure(3)", 3, {}},
+        {"measure(3)", 3, {}},
         {"measure(-2)", 3, {"Measuring cannot be 0.0"}}, // the scene's own limit
         {"measure(10,[0,0,5],[0,0,0])", 2, {}},
         {"measure(0)", 2, {"Measure value cannot be 0 - ignoring."}},
@@ -325,34 +326,45 @@ TEST_F(MoveCommandsTest, MeasureTakesOnlyValuesThatLengthsCanBeDividedBy)
         {"measure(10,[0,0,0],[0,0,1e-13])", 2, {"The points are too close to each other to measure - ignoring."}},
         {"measure(10,[0,0],[1])", 2, {"Invalid size (2) of vector 1 found"}},
         {"measure(10,[0,0,0],[1])", 2, {"Invalid size (1) of vector 2 found"}}};
+    takeConsole();
     for (const auto& [command, measuring, warnings] : steps) {
+        const double before = scene->getMeasuring();
         run(command);
         EXPECT_EQ(scene->getMeasuring(), measuring) << command;
+        const QString change =
+            QString("One unit of the files is now %1 mm long, and not %2 mm. All lengths and areas change with it.");
+        EXPECT_EQ(takeConsole().filter("One unit").join(""),
+                  measuring == before ? QString() : change.arg(measuring).arg(before));
         EXPECT_EQ(takeWarnings(), warnings) << command;
     }
 }
 
 TEST_F(MoveCommandsTest, MeasureOffersExactlyTwoSelectedPoints)
 {
-    const auto expectOffered = [](const QString& first, const QString& second) {
-        const auto& parameters =
-            zeb::main::ModuleManager::getCommand("measure")->getParameterSets()[1].getParameterList();
+    const auto getParameters = [](int set) -> const std::deque<zeb::main::AbstractParameter*>& {
+        return zeb::main::ModuleManager::getCommand("measure")->getParameterSets()[set].getParameterList();
+    };
+    const auto expectOffered = [&](const QString& first, const QString& second) {
+        const auto& parameters = getParameters(1);
         EXPECT_EQ(parameters[1]->getDefaultParameterForDefaultGUI(), first);
         EXPECT_EQ(parameters[2]->getDefaultParameterForDefaultGUI(), second);
         EXPECT_EQ(actionOf("measure", 1)->isEnabled(), !first.isEmpty());
     };
     pick(a, {{1.5, 0, -2}});
     expectOffered({}, {});
-    pick(b, {{12.3456789, 0, 0}});
-    expectOffered("[1.5,0,-2]", "[12.3457,0,0]");
+    pick(b, {{512345.6789, 0, 0}});
+    expectOffered("[1.5,0,-2]", "[512345.6789,0,0]");
     pick(b, {{1, 2, 3}});
     expectOffered({}, {});
     scene->removeSelectedPoint(0u);
-    expectOffered("[12.3457,0,0]", "[1,2,3]");
+    expectOffered("[512345.6789,0,0]", "[1,2,3]");
     // The points move with their models, and the length is asked for the line as it is now.
     run("translate(B,1,0,0,0)");
+    run("measure(2.5)");
     delete zeb::main::ModuleManager::getCommand("measure")->getGUIWindow(nullptr);
-    expectOffered("[13.3457,0,0]", "[2,2,3]");
+    expectOffered("[512346.6789,0,0]", "[2,2,3]");
+    EXPECT_EQ(getParameters(0)[0]->getDefaultParameterForDefaultGUI(), "2.5");
+    EXPECT_NEAR(getParameters(1)[0]->getDefaultParameterForDefaultGUI().toDouble(), 2.5 * 512344.6789, 0.001);
 }
 
 } // namespace

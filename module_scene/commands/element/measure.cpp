@@ -1,7 +1,10 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/event/listen.h"
+#include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
+#include "kernel/util/parameterstringanalyzer.h"
+#include "module_scene/gui/elementpanels.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scene.h"
 #include "module_scene/tree/sceneevents.h"
@@ -12,6 +15,7 @@ using namespace zeb::main;
 using namespace zeb::scene;
 using zeb::log::Logger;
 using zeb::math::Vector3;
+using zeb::util::exactArgument;
 
 namespace zeb::commands::scene {
 
@@ -27,9 +31,21 @@ CommandGUIDescriptor* createEntry(CommandGUIDescriptor::GUIFLAG flag, int positi
                                     new QIcon(":/module_scene/image/measure.png"));
 }
 
+/// Exact, or the length of a short line far from the origin would be rounded away.
 QString toText(const Vector3& point)
 {
-    return QString("[%1,%2,%3]").arg(point[0]).arg(point[1]).arg(point[2]);
+    return QString("[%1,%2,%3]").arg(exactArgument(point[0]), exactArgument(point[1]), exactArgument(point[2]));
+}
+
+/// All lengths and areas that the user has seen up to now change with it.
+void setMeasuring(double measuring)
+{
+    const QString before = zeb::gui::formatLength(1);
+    _GlobalScene()->setMeasuring(measuring);
+    if (const QString now = zeb::gui::formatLength(1); now != before)
+        Overseer::getOutputConsole()->appendText(
+            QObject::tr("One unit of the files is now %1 long, and not %2. All lengths and areas change with it.")
+                .arg(now, before));
 }
 
 } // namespace
@@ -49,12 +65,16 @@ private:
     enum SetID { ByValue = 0, ByLine = 1 };
 
     void selectedPointsChanged(const Event*);
-    void offerSelectedPoints();
+    void offerPresentValues();
     void measureByLine(double length) const;
     /// Point 1 or 2; tells the user when there is none.
     std::optional<Vector3> readPoint(int number) const;
 
     QAction* mp_ToolbarAction = nullptr;
+    AbstractParameter* const mp_Measure =
+        new Parameter<double>(QObject::tr("measure"), QObject::tr("The length in mm of one unit of the files"));
+    AbstractParameter* const mp_Length = new Parameter<double>(
+        QObject::tr("unit length"), QObject::tr("The true length in mm of the line between the two points"));
     AbstractParameter* const mp_Point1 =
         new Parameter<std::vector<double>>(QObject::tr("point 1"), QObject::tr("first point"));
     AbstractParameter* const mp_Point2 =
@@ -69,9 +89,9 @@ Measure::Measure()
     getCommandGUIDescriptors().front()->setShortcut(QKeySequence(Qt::Key_M));
 
     ParameterSet byValue(ByValue, QString());
-    byValue.addParameter(new Parameter<double>(QObject::tr("measure"), QObject::tr("The measure of the scene")));
+    byValue.addParameter(mp_Measure);
     ParameterSet byLine(ByLine, QString());
-    byLine.addParameter(new Parameter<double>(QObject::tr("unit length"), QObject::tr("The length of the unit line")));
+    byLine.addParameter(mp_Length);
     byLine.addParameter(mp_Point1);
     byLine.addParameter(mp_Point2);
     getParameterSets() = {byValue, byLine};
@@ -88,20 +108,24 @@ Measure::Measure()
 QWidget* Measure::getGUIWindow(CommandGUIDescriptor* entry)
 {
     // The points may have moved with their models since they were picked.
-    offerSelectedPoints();
+    offerPresentValues();
     return Command::getGUIWindow(entry);
 }
 
 void Measure::selectedPointsChanged(const Event*)
 {
     // Forms read the default texts on the application thread, so they are written there.
-    QMetaObject::invokeMethod(mp_ToolbarAction, [this] { offerSelectedPoints(); });
+    QMetaObject::invokeMethod(mp_ToolbarAction, [this] { offerPresentValues(); });
 }
 
-void Measure::offerSelectedPoints()
+void Measure::offerPresentValues()
 {
+    const double measuring = _GlobalScene()->getMeasuring();
     const Scene::PointList points = _GlobalScene()->getSelectedPoints();
     const bool isLine = points.size() == 2;
+    const double length = isLine ? (points.back()->getPoint() - points.front()->getPoint()).length() : 0;
+    mp_Measure->setDefaultParameterForDefaultGUI(exactArgument(measuring));
+    mp_Length->setDefaultParameterForDefaultGUI(isLine ? QString::number(length * measuring, 'g', 10) : QString());
     mp_Point1->setDefaultParameterForDefaultGUI(isLine ? toText(points.front()->getPoint()) : QString());
     mp_Point2->setDefaultParameterForDefaultGUI(isLine ? toText(points.back()->getPoint()) : QString());
     mp_ToolbarAction->setEnabled(isLine);
@@ -119,7 +143,7 @@ void Measure::execute()
     else if (Vector3::clean(value) == 0)
         warn("Measure value cannot be 0 - ignoring.");
     else
-        _GlobalScene()->setMeasuring(value);
+        setMeasuring(value);
 }
 
 void Measure::measureByLine(double length) const
@@ -134,7 +158,7 @@ void Measure::measureByLine(double length) const
     else if (Vector3::clean(measuring) == 0)
         warn("Measure results to 0 - ignoring.");
     else
-        _GlobalScene()->setMeasuring(measuring);
+        setMeasuring(measuring);
 }
 
 std::optional<Vector3> Measure::readPoint(int number) const
