@@ -7,6 +7,8 @@ LinkedSlider::LinkedSlider(const QString& name, const std::function<void(int)>& 
     slider->setObjectName(name);
     spinBox->setObjectName(name + "Box");
     spinBox->setAlignment(Qt::AlignRight);
+    // On the way to 54, nobody wants to see step 5.
+    spinBox->setKeyboardTracking(false);
     // The layout stays still while steps are added.
     spinBox->setMinimumWidth(12 * spinBox->fontMetrics().averageCharWidth());
     QObject::connect(slider, &QSlider::valueChanged, spinBox, &QSpinBox::setValue);

@@ -1,8 +1,10 @@
 #include "module_trajectory/gui/setuppanel.h"
 
+#include "kernel/events/globalevents.h"
 #include "kernel/gui/qborderlayout.h"
 #include "kernel/log/warn.h"
 #include "module_project/projectevents.h"
+#include "module_scene/tree/measuresystem.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_trajectory/gui/pathlist.h"
 #include "module_trajectory/trajectoryevents.h"
@@ -10,12 +12,14 @@
 #include <QCheckBox>
 #include <QDoubleValidator>
 #include <QHBoxLayout>
+#include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
 
 #include <cmath>
 
 using zeb::trajectory::TrajectoryHandler;
+using zeb::util::MeasureSystem;
 
 namespace zeb::gui::trajectory {
 
@@ -25,7 +29,8 @@ SetupPanel::SetupPanel(Mode mode, PathList* list, const char* logSource)
     , m_Refresher([this] { updateGUI(); })
     , m_Mode(mode)
     , m_LogSource(logSource)
-    , mp_Lambda(new QLineEdit(QString::number(zeb::trajectory::DefaultLambda)))
+    , mp_Unit(new QLabel)
+    , mp_Lambda(new QLineEdit)
     , mp_SyncWithCollision(new QCheckBox)
     , m_Position("position", [this](int position) { getResult().setPosition(position); })
 {
@@ -40,7 +45,7 @@ SetupPanel::SetupPanel(Mode mode, PathList* list, const char* logSource)
     using namespace zeb::events;
     m_Refresher.follow({mode == TrajectoryHandler::SIMPLE ? POSITION_CHANGED : ADVANCEDPOSITION_CHANGED, POINTS_CHANGED,
                         ADVANCEDPOINTS_CHANGED, PATH_CALCULATION_STARTED, SYNC_CHANGED, PROJECT_LOADED,
-                        SCENE_STRUCTURE_LOCKED, SCENE_STRUCTURE_UNLOCKED});
+                        SCENE_STRUCTURE_LOCKED, SCENE_STRUCTURE_UNLOCKED, SETTINGS_CHANGED});
     m_Refresher.request();
 }
 
@@ -52,7 +57,9 @@ QWidget* SetupPanel::createControls()
     auto* const validator = new QDoubleValidator(mp_Lambda);
     validator->setLocale(plain);
     mp_Lambda->setValidator(validator);
-    mp_Lambda->setToolTip(tr("Lambda"));
+    mp_Lambda->setToolTip(tr("How far the model moves from one step to the next"));
+    auto* const name = new QLabel(tr("&Length of a step"));
+    name->setBuddy(mp_Lambda);
     mp_Lambda->setObjectName("lambda");
     mp_SyncWithCollision->setToolTip(tr("synchronize with collision timesteps if changes"));
     m_Position.slider->setToolTip(tr("Step of the calculated path"));
@@ -67,7 +74,7 @@ QWidget* SetupPanel::createControls()
         for (QWidget* const widget : widgets)
             row->addWidget(widget);
     };
-    addRow({mp_Lambda, mp_StartButton});
+    addRow({name, mp_Lambda, mp_Unit, mp_StartButton});
     addRow({mp_SyncWithCollision, m_Position.slider, m_Position.spinBox});
     return controls;
 }
@@ -90,27 +97,35 @@ void SetupPanel::updateGUI()
     const unsigned long position = getResult().getPosition();
     m_Position.show(position < count ? int(position) : 0, std::max(0, int(count) - 1), count > 0 && !isCalculating());
 
+    showLambda();
+}
+
+void SetupPanel::showLambda()
+{
+    const MeasureSystem& system = *MeasureSystem::getInstance();
     const double lambda = getResult().getLambda();
-    if (std::exchange(m_ShownLambda, lambda) != lambda) {
-        const QSignalBlocker blocker(mp_Lambda);
-        mp_Lambda->setText(QString::number(lambda));
-    }
+    if (lambda == m_ShownLambda && mp_Unit->text() == system.getMeasureExtension())
+        return;
+    m_ShownLambda = lambda;
+    mp_Unit->setText(system.getMeasureExtension());
+    const QSignalBlocker blocker(mp_Lambda);
+    mp_Lambda->setText(QString::number(system.measure(lambda)));
 }
 
 void SetupPanel::lambdaChanged(const QString& text)
 {
     bool isNumber = false;
-    const double lambda = text.toDouble(&isNumber);
+    const double length = text.toDouble(&isNumber);
     if (!isNumber)
         return;
-    m_ShownLambda = lambda;
-    getResult().setLambda(lambda);
+    m_ShownLambda = MeasureSystem::getInstance()->unmeasure(length);
+    getResult().setLambda(m_ShownLambda);
 }
 
 std::optional<double> SetupPanel::readLambda() const
 {
-    if (const double lambda = mp_Lambda->text().toDouble(); lambda > 0 && std::isfinite(lambda))
-        return lambda;
+    if (const double length = mp_Lambda->text().toDouble(); length > 0 && std::isfinite(length))
+        return getResult().getLambda();
     const zeb::log::Warner warn(m_LogSource);
     warn("Lambda too small!", "startPressed");
     return std::nullopt;

@@ -5,6 +5,7 @@
 #include "module_trajectory/trajectoryhandler.h"
 
 class QCheckBox;
+class QLabel;
 class QLineEdit;
 class QPushButton;
 
@@ -16,7 +17,8 @@ namespace zeb::gui::trajectory {
 
 class PathList;
 
-/// What the setups of both kinds of path have: the list, lambda and "Start", and the position in the result.
+/// What the setups of both kinds of path have: the list, the length of a step, which is lambda, and "Start", and the
+/// position in the result.
 class SetupPanel : public QWidget
 {
     Q_OBJECT
@@ -30,7 +32,7 @@ protected:
     SetupPanel(Mode mode, PathList* list, const char* logSource);
 
     virtual void updateGUI();
-    /// None, with a warning, when what the user has typed is no length.
+    /// In millimetres. None, with a warning, when what the user has typed is no length.
     std::optional<double> readLambda() const;
     /// Also while a start makes its savepoint, and during other work that locks the scene, such as saving.
     static bool isCalculating();
@@ -44,15 +46,18 @@ private:
 
     zeb::trajectory::TrajectoryResult& getResult() const;
     QWidget* createControls();
+    void showLambda();
     void lambdaChanged(const QString& text);
 
     const Mode m_Mode;
     const char* const m_LogSource;
+    QLabel* const mp_Unit;
+    /// In the user's unit.
     QLineEdit* const mp_Lambda;
     QCheckBox* const mp_SyncWithCollision;
     zeb::gui::collision::LinkedSlider m_Position;
     /// What the text stands for. While the result has it, the text stays as the user has typed it.
-    double m_ShownLambda = zeb::trajectory::DefaultLambda;
+    double m_ShownLambda = 0;
 };
 
 } // namespace zeb::gui::trajectory

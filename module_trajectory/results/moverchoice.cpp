@@ -5,6 +5,7 @@
 #include "module_scene/tree/scene.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_trajectory/elements/poses.h"
+#include "module_trajectory/elements/scenepath.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
 #include "module_trajectory/trajectoryevents.h"
 #include "module_trajectory/trajectoryhandler.h"
@@ -33,6 +34,7 @@ MoverChoice::MoverChoice()
 {
     listen(this, events::SCENE_ELEMENT_ADDED, &MoverChoice::elementCameOrWent);
     listen(this, events::SCENE_ELEMENT_REMOVED, &MoverChoice::elementCameOrWent);
+    listen(this, events::SCENE_ELEMENT_ADDED, &MoverChoice::pointAdded);
     listen(this, events::POINTS_CHANGED, &MoverChoice::followResult);
 }
 
@@ -59,6 +61,17 @@ void MoverChoice::elementCameOrWent(const Event* event)
 {
     if (zeb::scene::trajectory::isModelOrGroup(*static_cast<const SceneElement*>(event->getData())))
         followResult(event);
+}
+
+/// A model of a group cannot move alone.
+void MoverChoice::pointAdded(const Event* event)
+{
+    const auto& point = *static_cast<const SceneElement*>(event->getData());
+    const ElementHandle focused = _GlobalScene()->getFocusedNode();
+    if (point.getTypeName() == zeb::scene::trajectory::ScenePathPoint::TypeName && focused &&
+        zeb::scene::trajectory::isModelOrGroup(*focused) && focused->getCenter() == point.getCenter() &&
+        !focused->findFirstParentOfType(SceneTrajectoryGroup::TypeName))
+        choose(focused);
 }
 
 void MoverChoice::followResult(const Event*)

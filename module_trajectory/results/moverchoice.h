@@ -6,7 +6,8 @@
 namespace zeb::trajectory {
 
 /// Sees to it that the simple result has a moving element whenever the scene has one to offer: the one that it had
-/// last, or else the first. It acts at once on the thread of the change, so scripts find the same in every run.
+/// last, or else the first. Whose place becomes a point of the path is what the user means to move. It acts at once on
+/// the thread of the change, so scripts find the same in every run.
 class MoverChoice
 {
 public:
@@ -21,6 +22,7 @@ public:
 
 private:
     void elementCameOrWent(const zeb::main::Event* event);
+    void pointAdded(const zeb::main::Event* event);
     void followResult(const zeb::main::Event* event);
 
     zeb::util::Guarded<zeb::scene::SceneElement::WeakHandle> m_Last;

@@ -190,6 +190,38 @@ TEST_F(Docks, OffersGroupsFirstAndKeepsTheChoice)
     EXPECT_SOON(m_Simple.start->isEnabled(), false);
 }
 
+TEST_F(Docks, OffersTheModelWhosePlaceBecameAPoint)
+{
+    EXPECT_SOON(m_Simple.element->currentText(), "sheet");
+    runAll({"selectsceneelements([cube])", "addscenepathpoint(0,0,1)"});
+    EXPECT_EQ(m_Result->getSceneElement(), find("sheet"));
+    runAll({"addscenepathpoint(0,0,0)"});
+    EXPECT_SOON(m_Simple.element->currentText(), "cube");
+}
+
+TEST_F(Docks, TheLengthOfAStepIsInTheUnitOfTheUser)
+{
+    m_Simple.lambda->setText("25.4");
+    runAll({"measuresystem(0)"});
+    EXPECT_SOON(m_Simple.lambda->text(), "1");
+    m_Simple.lambda->setText("2");
+    EXPECT_NEAR(m_Result->getLambda(), 50.8, 1e-12);
+    runAll({"measuresystem(1)"});
+    EXPECT_SOON(m_Simple.lambda->text(), "50.8");
+}
+
+TEST_F(Docks, ATypedStepIsTakenWhenItIsComplete)
+{
+    setResult(60);
+    EXPECT_SOON(m_Simple.slider->isEnabled(), true);
+    auto* const box = m_Simple.widget->findChild<QSpinBox*>("positionBox");
+    box->selectAll();
+    QTest::keyClicks(box, "54");
+    EXPECT_EQ(m_Result->getPosition(), 0u);
+    QTest::keyClick(box, Qt::Key_Return);
+    EXPECT_THAT(placeOf("cube"), areNear({54, 0, 0}));
+}
+
 TEST_F(Docks, AdvancedOneRestsDuringItsRunAndListsALoadedPath)
 {
     runAll(TwoTriangles);
