@@ -115,7 +115,7 @@ bool Grabber::drawFrame()
     const double top = SceneDrawer::ZNEAR * std::tan(qDegreesToRadians(Camera::FieldOfView / 2));
     const OffscreenView::Shot shot{mp_Panel->getScaledTransformMatrix(), Frustum::centered(top, m_Frame.size()),
                                    SceneDrawer::PASS_ALL,
-                                   OffscreenView::getEnlargement(m_Frame.size(), mp_Panel->getPictureSize())};
+                                   OffscreenView::getEnlargement(m_Frame.size(), mp_Panel->getUnscaledSize())};
     const OffscreenView::Outcome outcome = mp_View->draw(shot, m_Frame, m_Frame.rect());
     if (outcome != OffscreenView::Drawn)
         fail(outcome == OffscreenView::NoContext ? "Could not make OpenGL context current!"

@@ -71,7 +71,7 @@ AbstractParameter* lend(const char* name, const T* value)
 
 struct View
 {
-    QSize size;
+    QSize size, unscaledSize;
     Matrix4 camera;
     bool hasFramebuffers;
 };
@@ -82,7 +82,8 @@ std::optional<View> findActiveView()
     runOnApplicationThread([&] {
         Viewer& viewer = *Viewer::getInstance();
         if (const auto& panel = viewer.getActivePanel())
-            view = View{panel->getPictureSize(), panel->getScaledTransformMatrix(), viewer.isFboAvailable()};
+            view = View{panel->getPictureSize(), panel->getUnscaledSize(), panel->getScaledTransformMatrix(),
+                        viewer.isFboAvailable()};
     });
     return view;
 }
@@ -161,7 +162,7 @@ void GrabImage::grabToImage()
     QSize view;
     runOnApplicationThread([&] {
         if (auto* const panel = parameters[2]->getValue<zeb::gui::ScenePanel>())
-            view = panel->getPictureSize();
+            view = panel->getUnscaledSize();
     });
     saveImage(image, *parameters[1]->getValue<Matrix4>(), view);
 }
@@ -190,7 +191,7 @@ void GrabImage::grabToFile()
     QImage image = allocateImage(width, height);
     if (image.isNull())
         return warn(QString("Couldn't create image buffer with size (%1 x %2)").arg(width).arg(height));
-    writeFile(path, image, view->camera, view->size);
+    writeFile(path, image, view->camera, view->unscaledSize);
 }
 
 void GrabImage::writeFile(const QString& path, QImage& image, const Matrix4& camera, QSize view)

@@ -342,6 +342,7 @@ void ScenePanel::clear() const
 void ScenePanel::drawScene()
 {
     const zeb::scene::StackScope stacks;
+    const zeb::scene::EnlargementScope enlargement(devicePixelRatioF());
     // For every frame: the scene may be newer than the context.
     mp_Drawer->initialize();
     clear();

@@ -56,6 +56,8 @@ public:
     void resetTransform() { m_Camera = {}; }
     /// In pixels of the screen. Behind another tab, the size that the view had when it was last shown.
     QSize getPictureSize() const { return m_ShownSize.isEmpty() ? getPixelSize() : m_ShownSize; }
+    /// The same in the larger pixels of a scaled desktop, by which lines and points are drawn.
+    QSize getUnscaledSize() const { return getPictureSize() / devicePixelRatioF(); }
 
     /// Reads the speeds of the mouse. Any thread.
     void settingsUpdate(const zeb::main::Event* event = nullptr);
