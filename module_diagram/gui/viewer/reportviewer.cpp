@@ -38,7 +38,8 @@ void warnOfMissing(const QString& name)
 ZPointer<Form> loadDocument(const QString& name)
 {
     const ZPointer<Form> form = DocumentManager::getInstance()->loadForm(name);
-    if (!form)
+    // One that is there, but cannot be read, was told of already.
+    if (!form && !DocumentManager::getInstance()->exists(name))
         warnOfMissing(name);
     return form;
 }
