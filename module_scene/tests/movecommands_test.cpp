@@ -85,6 +85,11 @@ TEST_F(MoveCommandsTest, TranslateTakesUserLengthsAndCanBeUndone)
     UndoRedoManager::undo();
     UndoRedoManager::undo();
     EXPECT_EQ(a->getTransformMatrix(), before);
+
+    run("translate(A,0,0,0,0)");
+    EXPECT_FALSE(UndoRedoManager::canUndo()) << "nothing has moved";
+    UndoRedoManager::redo();
+    EXPECT_THAT(positionOf(*a), areNear({14, 8, 12}));
 }
 
 TEST_F(MoveCommandsTest, RotateTurnsAgainstTheRightHandedSenseAndKeepsThePosition)

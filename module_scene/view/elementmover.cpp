@@ -1,6 +1,5 @@
 #include "module_scene/view/elementmover.h"
 
-#include "kernel/main/command/undoredomanager.h"
 #include "module_scene/tree/placedbox.h"
 
 #include <algorithm>
@@ -12,7 +11,6 @@ namespace {
 
 using Matrix = ElementMover::Matrix;
 using Vector = SceneElement::Vector;
-using zeb::main::UndoRedoManager;
 
 Matrix rotationOf(Matrix transform)
 {
@@ -30,18 +28,15 @@ Vector translationOf(const Matrix& matrix)
 
 void ElementMover::begin(const zeb::util::ZPointer<SceneElement>& element)
 {
+    m_Move.emplace(element);
     m_Element = element;
-    m_AtBegin = getPose(*element);
     m_Grip.reset();
-    mp_Undo = UndoRedoManager::withholdMemento([&] { element->transformStart(true); });
 }
 
 void ElementMover::end()
 {
-    noteChange();
-    mp_Undo.reset();
-    const auto element = std::exchange(m_Element, {});
-    element->transformFinish(nullptr);
+    m_Element = {};
+    std::exchange(m_Move, std::nullopt)->finish();
 }
 
 void ElementMover::takeHold(const Camera& camera, QSizeF view)
@@ -93,7 +88,7 @@ bool ElementMover::goTo(QPointF way, const Place& place)
     const double length = std::hypot(way.x() - start.x(), way.y() - start.y());
     const auto at = [&](double part) { return start + (way - start) * (part / length); };
     for (double free = 0, next = 0; free < length; free = next) {
-        next = std::min(free + m_Grip->getRadiusInPixels(), length);
+        next = std::min(free + m_Grip->getStep(), length);
         if (isFree(at(next), place))
             continue;
         while (next - free > 1) {
@@ -108,7 +103,8 @@ bool ElementMover::goTo(QPointF way, const Place& place)
 bool ElementMover::isFree(QPointF way, const Place& place)
 {
     place(way);
-    noteChange();
+    m_Left = getPose(*m_Element);
+    m_Move->noteChange();
     // What was refused remains a proposal.
     const bool isFree = m_Element->getFutureTransformMatrix() == m_Element->getTransformMatrix();
     if (isFree)
@@ -145,14 +141,6 @@ void ElementMover::moveBy(const Vector& way, bool pivotOnly)
         m_Element->setOriginPosition(place[0], place[1], place[2]);
     else
         m_Element->translate(place);
-}
-
-/// The undo step comes with the first change of place that nobody refuses.
-void ElementMover::noteChange()
-{
-    m_Left = getPose(*m_Element);
-    if (mp_Undo && m_Left != m_AtBegin)
-        UndoRedoManager::addMemento(mp_Undo.release());
 }
 
 } // namespace zeb::scene

@@ -1,11 +1,10 @@
 #pragma once
 
-#include "module_scene/tree/pose.h"
+#include "module_scene/tree/usermove.h"
 #include "module_scene/view/camera.h"
 #include "module_scene/view/grip.h"
 
 #include <functional>
-#include <memory>
 #include <optional>
 
 namespace zeb::scene {
@@ -32,7 +31,7 @@ public:
     /// Null when none is being moved.
     const zeb::util::ZPointer<SceneElement>& getElement() const { return m_Element; }
     /// Since begin().
-    bool hasMovedPivot() const { return m_Element && m_Element->getOrigin() != m_AtBegin.origin; }
+    bool hasMovedPivot() const { return m_Move && m_Element->getOrigin() != m_Move->getStart().origin; }
 
     /// All ways count from here on.
     void takeHold(const Camera& camera, QSizeF view);
@@ -66,12 +65,9 @@ private:
     bool isFree(QPointF way, const Place& place);
     Vector inMode(const Vector& way) const;
     void moveBy(const Vector& way, bool pivotOnly);
-    void noteChange();
 
     zeb::util::ZPointer<SceneElement> m_Element;
-    Pose m_AtBegin;
-    /// Until something has moved.
-    std::unique_ptr<zeb::main::Memento> mp_Undo;
+    std::optional<UserMove> m_Move;
 
     Camera m_Camera;
     std::optional<Grip> m_Grip;

@@ -34,6 +34,7 @@ Grip::Grip(const Vector& middle, double radius, QSizeF view)
     m_Pixel = 2 * slope / height;
     const double largest = m_Depth * std::sin(std::atan(slope * std::min(1.0, width / height)));
     m_Radius = radius > 0 ? std::min(std::max(radius, SmallestRadius * m_Pixel * m_Depth), largest) : largest;
+    m_Step = std::max(1.0, (radius > 0 ? radius : largest) / (m_Pixel * m_Depth));
 }
 
 Grip::Vector Grip::getShift(QPointF way) const

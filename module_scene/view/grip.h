@@ -25,13 +25,15 @@ public:
     /// About the x, y and z axis, in radians: the front keeps pace with the mouse, or the rim does.
     zeb::math::Vector3 getTurn(QPointF way, bool aboutViewingAxis) const;
 
-    double getRadiusInPixels() const { return m_Radius / (m_Pixel * m_Depth); }
+    /// The longest way, in pixels, on which a ball of this size leaps over nothing. At least one pixel.
+    double getStep() const { return m_Step; }
 
 private:
     double m_Depth;
     double m_Radius;
     /// What a pixel covers at distance 1.
     double m_Pixel;
+    double m_Step;
 };
 
 /// From a point of the scene to the far side of what is seen of an element, on average over all sides.

@@ -405,7 +405,7 @@ ScenePanel::Target ScenePanel::takeTarget()
         logFailureOf(__func__, [&] { m_Mover.begin(element); });
         grabKeyboard(); // to hear of the end wherever the mouse is
     }
-    return Target::Element;
+    return m_Mover.getElement() ? Target::Element : Target::Nothing;
 }
 
 void ScenePanel::endMoving()

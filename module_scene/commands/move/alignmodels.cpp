@@ -7,6 +7,7 @@
 #include "module_scene/tree/placedbox.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_scene/tree/userlengths.h"
+#include "module_scene/tree/usermove.h"
 
 #include <algorithm>
 #include <optional>
@@ -196,9 +197,9 @@ void AlignModels::execute()
         place = Matrix4::createTranslation(way[0], way[1], way[2]) * place;
     }
 
-    model.transformStart(true);
+    UserMove move(&model);
     model.setTransformMatrix(place);
-    model.transformFinish(nullptr);
+    move.finish();
 }
 
 namespace {

@@ -6,6 +6,7 @@
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scenelocker.h"
 #include "module_scene/tree/userlengths.h"
+#include "module_scene/tree/usermove.h"
 
 using namespace zeb::main;
 using namespace zeb::scene;
@@ -63,12 +64,12 @@ void OriginTranslate::execute()
     }
 
     const SceneLocker locker(scene.get(), SceneLocker::LOCK_TRANSFORM);
-    element->transformStart(true);
+    UserMove move(element);
     SceneElement::Matrix origin = element->getOrigin();
     for (unsigned row = 0; row < 3; ++row)
         origin(row, 3) = position[row];
     element->setOrigin(origin);
-    element->transformFinish(nullptr);
+    move.finish();
 }
 
 void OriginTranslate::focusChanged()

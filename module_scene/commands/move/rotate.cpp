@@ -4,6 +4,7 @@
 #include "kernel/util/parameterstringanalyzer.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scenelocker.h"
+#include "module_scene/tree/usermove.h"
 
 using namespace zeb::main;
 using namespace zeb::scene;
@@ -78,12 +79,12 @@ void Rotate::execute()
         angle = angle / 180 * M_PI;
 
     const SceneLocker locker(_GlobalScene().get(), SceneLocker::LOCK_TRANSFORM);
-    element->transformStart(true);
+    UserMove move(element);
     if (isAbsolute)
         element->rotate(axis, angle);
     else if (angle != 0)
         *element += SceneElement::Matrix::createRotation(axis.normalized(), angle);
-    element->transformFinish(nullptr);
+    move.finish();
 }
 
 } // namespace zeb::commands::scene

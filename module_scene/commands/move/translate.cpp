@@ -5,6 +5,7 @@
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scenelocker.h"
 #include "module_scene/tree/userlengths.h"
+#include "module_scene/tree/usermove.h"
 
 using namespace zeb::main;
 using namespace zeb::scene;
@@ -68,9 +69,9 @@ void Translate::execute()
         refuse(4000, "Parameter failure");
         return;
     }
-    element->transformStart(true);
+    UserMove move(element);
     element->translate(position);
-    element->transformFinish(nullptr);
+    move.finish();
 }
 
 } // namespace zeb::commands::scene

@@ -1,0 +1,46 @@
+#include "module_scene/tree/usermove.h"
+
+#include "kernel/main/command/undoredomanager.h"
+
+#include <algorithm>
+#include <cmath>
+
+using zeb::main::UndoRedoManager;
+
+namespace zeb::scene {
+
+namespace {
+
+using zeb::math::Matrix4;
+
+/// Beyond what rounding makes of a move to the same place.
+bool differ(const Matrix4& a, const Matrix4& b)
+{
+    constexpr double Rounding = 1e-14;
+    return !std::equal(a.data(), a.data() + 16, b.data(),
+                       [](double x, double y) { return std::abs(x - y) <= Rounding * std::max(1.0, std::abs(x)); });
+}
+
+} // namespace
+
+UserMove::UserMove(const zeb::util::ZPointer<SceneElement>& element)
+    : m_Element(element)
+    , m_Start(getPose(*element))
+    , mp_Undo(UndoRedoManager::withholdMemento([&element] { element->transformStart(true); }))
+{
+}
+
+void UserMove::noteChange()
+{
+    if (mp_Undo &&
+        (differ(m_Element->getTransformMatrix(), m_Start.transform) || differ(m_Element->getOrigin(), m_Start.origin)))
+        UndoRedoManager::addMemento(mp_Undo.release());
+}
+
+void UserMove::finish()
+{
+    noteChange();
+    m_Element->transformFinish(nullptr);
+}
+
+} // namespace zeb::scene
