@@ -41,10 +41,13 @@ constexpr zeb::log::Warner warn("trajectoryhandler");
 /// The window goes on while the savepoint is written, and so takes the second half of a double click on Start.
 thread_local bool t_IsLaunching = false;
 
+/// From the start's own move until the calculation begins, which the window only puts into its queue.
+zeb::util::Guarded<std::unique_ptr<UndoOfMoves>> g_UndoOfStart;
+
 /// Whether the start may go on although proper motion has left models displaced.
 bool mayLeaveDisplaced(const TrajectoryResult& result, const QString& title, const QString& question)
 {
-    if (result.areDeltasZero())
+    if (!result.areElementsDisplaced())
         return true;
     if (Overseer::isBatchMode()) {
         warn("The proper motion has not been reverted - abort!");
@@ -68,15 +71,16 @@ bool hasGroupWithReferencePlane(const Scene& scene)
     return std::any_of(elements.begin(), elements.end(), &isGroupWithReferencePlane);
 }
 
-/// With undo, and without a time step or a refusal by the real-time test.
+/// Without a time step or a refusal by the real-time test.
 void moveToStart(const Poses& poses)
 {
+    g_UndoOfStart = std::make_unique<UndoOfMoves>(_GlobalScene()->getSceneElementsOfType(SceneVCGModel::TypeName));
     auto* const collision = zeb::collision::Handler::getInstance();
     collision->pushStateAndDisableCollision();
     const auto atEnd = qScopeGuard([collision] { collision->popState(); });
     if (Command* const activation = Overseer::getModuleManager()->getCommand("activatecollision"))
         activation->disableCommand(false);
-    moveToPoses(poses, true);
+    moveToPoses(poses, false);
 }
 
 /// The arguments with which both calculations begin.
@@ -154,6 +158,11 @@ void returnToFirstTriangle(SceneElement& element, const SceneTrianglePath::Trian
 }
 
 } // namespace
+
+std::unique_ptr<UndoOfMoves> takeUndoOfStart()
+{
+    return g_UndoOfStart.with([](auto& undo) { return std::move(undo); });
+}
 
 void startTrajectory(SceneElement* element, double lambda)
 {

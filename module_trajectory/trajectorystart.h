@@ -1,6 +1,6 @@
 #pragma once
 
-#include "module_scene/tree/sceneelement.h"
+#include "module_scene/tree/pose.h"
 
 /// What the Start buttons do: check the path that the user has laid out in the scene, bring the moving element to
 /// its beginning, make a savepoint and run the command that calculates. A refusal is a warning and changes nothing.
@@ -13,5 +13,9 @@ namespace zeb::trajectory {
 void startTrajectory(zeb::scene::SceneElement* element, double lambda);
 /// Moves the parent of the SceneTrianglePath along it.
 void startAdvancedTrajectory(double lambda);
+
+/// For the calculation: it goes on with the undo step that began when the last start moved the element, so that one
+/// undo takes both back. Null when there is none, or another calculation has it.
+std::unique_ptr<zeb::scene::UndoOfMoves> takeUndoOfStart();
 
 } // namespace zeb::trajectory

@@ -36,11 +36,12 @@ StartTrajectory::StartTrajectory()
 
 void StartTrajectory::execute()
 {
+    Undo undo = takeUndoOfStart();
     Arguments arguments;
     if (getSelectedID() == AlongScenePath)
         startAlongScenePath();
     else if (readArguments(arguments) && checkLambda(arguments.lambda))
-        calculate(arguments);
+        calculate(arguments, std::move(undo));
 }
 
 /// The start runs this command once more, with the path's points.

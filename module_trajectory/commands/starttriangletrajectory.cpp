@@ -8,6 +8,7 @@
 #include "module_trajectory/moduletrajectory.h"
 #include "module_trajectory/search/trianglesteps.h"
 #include "module_trajectory/trajectoryevents.h"
+#include "module_trajectory/trajectorystart.h"
 
 using namespace zeb::main;
 using namespace zeb::trajectory;
@@ -37,6 +38,7 @@ StartTriangleTrajectory::StartTriangleTrajectory()
 
 void StartTriangleTrajectory::execute()
 {
+    Undo undo = takeUndoOfStart();
     Arguments arguments;
     if (!readArguments(arguments))
         return;
@@ -48,7 +50,7 @@ void StartTriangleTrajectory::execute()
         return;
     if (!readLimits())
         return refuse("Parameter failure");
-    calculate(arguments);
+    calculate(arguments, std::move(undo));
 }
 
 bool StartTriangleTrajectory::readLimits()

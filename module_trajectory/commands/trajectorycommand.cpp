@@ -145,7 +145,7 @@ ElementHandle TrajectoryCommand<Step>::findElement(const QString& name) const
 }
 
 template <class Step>
-void TrajectoryCommand<Step>::calculate(const Arguments& arguments)
+void TrajectoryCommand<Step>::calculate(const Arguments& arguments, Undo undo)
 {
     RunGuard guard(*this);
     if (!guard)
@@ -158,7 +158,7 @@ void TrajectoryCommand<Step>::calculate(const Arguments& arguments)
     const WalkRequest request = createRequest(mover, arguments.lambda);
     std::vector<Step> vertices = createVertices(toPoints(arguments.coordinates, request.scale));
     if (checkPath(vertices, request.lambda))
-        run(guard, request, std::move(vertices), arguments.startNumber);
+        run(guard, request, std::move(vertices), arguments.startNumber, std::move(undo));
 }
 
 template <class Step>
@@ -202,7 +202,7 @@ void TrajectoryCommand<Step>::tell(const WalkEnding& ending) const
 
 template <class Step>
 void TrajectoryCommand<Step>::run(RunGuard& guard, const WalkRequest& request, std::vector<Step> vertices,
-                                  int startNumber)
+                                  int startNumber, Undo undo)
 {
     const bool signalsFinish = zebSettings()->value(settings::SystemBeepKey, true).toBool();
     const zeb::util::TimeProbe stopwatch(true);
@@ -215,14 +215,16 @@ void TrajectoryCommand<Step>::run(RunGuard& guard, const WalkRequest& request, s
         guard.lockTools(events::PATH_CALCULATION_STARTED);
         checkAverageEdgeLength(request.byUnit, request.algorithm->getDistance(), request.scale);
         updateText("calculating points");
+        if (!undo)
+            undo = std::make_unique<zeb::scene::UndoOfMoves>(getModels(request.byUnit));
         if (!isAborted() && walk->placeAtStartNumber(startNumber)) {
             guard.lockScene();
-            const zeb::scene::UndoOfMoves undo(getModels(request.byUnit));
             walk->run();
         }
     } catch (...) {
         failure = std::current_exception();
     }
+    undo.reset();
     getAlgorithm()->stopAnyGlobalCollisionTools();
     guard.unlockScene();
     if (failure)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kernel/main/command/command.h"
+#include "module_scene/tree/pose.h"
 #include "module_trajectory/search/walk.h"
 
 namespace zeb::trajectory {
@@ -43,8 +44,11 @@ protected:
     bool checkLambda(double lambda) const;
     zeb::collision::ElementHandle findElement(const QString& name) const;
 
+    using Undo = std::unique_ptr<zeb::scene::UndoOfMoves>;
+
     /// The whole run. Once it has begun it always ends with a path event, and then throws what the walk threw.
-    void calculate(const Arguments& arguments);
+    /// What has moved before it, if anything, is taken back with it.
+    void calculate(const Arguments& arguments, Undo undo);
 
 private:
     virtual std::vector<Step> createVertices(std::vector<zeb::math::Vector4> points) const = 0;
@@ -59,7 +63,7 @@ private:
     void tell(const zeb::trajectory::WalkEnding& ending) const;
     bool checkPath(const std::vector<Step>& vertices, double lambda) const;
     void run(zeb::trajectory::RunGuard& guard, const zeb::trajectory::WalkRequest& request, std::vector<Step> vertices,
-             int startNumber);
+             int startNumber, Undo undo);
 
     const char* const m_LogSource;
     const char* const m_MissingElement;

@@ -30,8 +30,10 @@ public:
     virtual StepList<Poses> getMatrixMapList() const = 0;
     virtual StepList<bool> getIsProperMotion() const = 0;
     virtual DeltaMap getDeltaMap() const = 0;
-    /// Whether proper motion has left no element displaced.
+    /// Whether proper motion had left no element displaced at the end of the run.
     bool areDeltasZero() const;
+    /// Whether one of those that it had left so stands in the scene as a step has it, and not at home.
+    bool areElementsDisplaced() const;
 
     virtual double getLambda() const = 0;
     virtual void setLambda(double lambda) = 0;

@@ -492,6 +492,8 @@ TEST_F(PathTools, ASimpleStartGoesFromTheFirstPointAndEndsWithItsResult)
     EXPECT_THAT(commands.take(), IsEmpty()) << "a macro has the outer command alone";
     EXPECT_TRUE(collision->getCollisionActivation());
     collision->setCollisionActivation(false);
+    run("undo");
+    EXPECT_EQ(find("a, cube")->getCenter(), Vector4(9, 9, 9, 1));
 }
 
 TEST_F(PathTools, ARefusedStartChangesNothing)
@@ -524,11 +526,17 @@ TEST_F(PathTools, ARefusedStartChangesNothing)
     setProjectSetting("settings/allowpropermotion", true);
     expectRefusal("cube", "while proper motion is actived in simple trajectory mode!");
 
-    m_Results.getTrajectoryInfo()->setPointsAndMatricies({Vector4()}, {{}}, {{find("sheet"), {0, 0, 1, 1}}}, {true});
+    const ElementHandle sheet = find("sheet");
+    const Poses home = getPoses({sheet});
+    sheet->translate(0, 0, 1);
+    m_Results.getTrajectoryInfo()->setPointsAndMatricies({{}, {}}, {home, getPoses({sheet})}, {{sheet, {0, 0, 1, 1}}},
+                                                         {false, true});
     EXPECT_EQ(zeb::test::answerBox(QMessageBox::Yes, [&] { expectRefusal("cube", "is actived"); }),
               "The proper motion has not been reverted. Do you you really want to start trajectory?");
     zeb::test::answerBox(QMessageBox::No, [&] { startTrajectory(find("cube").get(), 1); });
     EXPECT_EQ(takeConsole(), "");
+    takePoses(home);
+    expectRefusal("cube", "is actived");
 }
 
 TEST_F(PathTools, AnAdvancedStartBeginsAtTheFirstTriangleUnlessTheUserChoseAPose)
@@ -544,6 +552,8 @@ TEST_F(PathTools, AnAdvancedStartBeginsAtTheFirstTriangleUnlessTheUserChoseAPose
     m_Results.getAdvancedTrajectoryInfo()->setPosition(2);
     startAdvanced();
     EXPECT_THAT(heightsOfSteps(), isNear({5, 6, 7, 8, 9}));
+    run("undo");
+    EXPECT_NEAR(heightOf("cube"), 7, Exact);
 
     runAll({"translate(cube,0,0,20,1)"});
     startAdvanced();

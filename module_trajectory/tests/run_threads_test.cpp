@@ -194,6 +194,9 @@ TEST_F(Run, aStartInContactOrBeyondTheWayEndsWithAnEmptyPath)
     for (const auto& [number, steps] : {std::pair{0, 5u}, {2, 3u}}) {
         run(QString("starttriangletrajectory(cube,1,%1,0,0,0,0,%2)").arg(TwoTriangles).arg(number));
         EXPECT_EQ(countSteps(), steps);
+        const auto place = cube()->getCenter();
+        run("undo");
+        EXPECT_EQ(place[2] - cube()->getCenter()[2], 4);
     }
 }
 
