@@ -225,6 +225,7 @@ TEST_F(LoadingTest, TheFirstModelIsInViewAndStaysThereWhenTheScaleChanges)
     load(write("near.ply"));
     EXPECT_EQ(getCamera().getTransform(), Matrix4::createIdentity()) << "it was in view";
     scene->cleanScene();
+    load(write("points.ply", header("ascii", 1, 0) + "0 0 0\n"));
     load(writeBox("small.ply", 1), true);
     EXPECT_TRUE(sees("small"));
     load(writeBox("large.ply", 3), true);

@@ -283,7 +283,7 @@ bool LoadModel::askUserToAbort(const QString&)
     return shouldAbort;
 }
 
-/// Nobody sees the model before it has its place. Tells whether it is the only one.
+/// Nobody sees the model before it has its place. Tells whether it is the only one to be seen.
 bool LoadModel::addModelToScene(SceneVCGModel* model, bool inPlace)
 {
     const CalculationBarrier barrier(CalculationBarrier::Stop);
@@ -306,7 +306,9 @@ bool LoadModel::addModelToScene(SceneVCGModel* model, bool inPlace)
         const double shift = findFreePlace(model->getBoundingBox(true), getOtherBoxes(scene->getElementList(), model));
         model->setTransformMatrix(Matrix4::createTranslation(0, 0, shift));
     }
-    return scene->getSceneElementsOfType(SceneVCGModel::TypeName).size() == 1;
+    const SceneElement::List models = scene->getSceneElementsOfType(SceneVCGModel::TypeName);
+    return model->hasBoundingBox() &&
+           std::count_if(models.begin(), models.end(), [](const auto& other) { return other->hasBoundingBox(); }) == 1;
 }
 
 void LoadModel::updateProgress(int percent, const QString& text)
