@@ -133,9 +133,9 @@ TEST_F(SceneFiles, AModelWithASelectedPointMayBeRemoved)
 TEST_F(SceneFiles, AFileThatGivesNoModelEndsTheScriptAfterTheOtherFiles)
 {
     writeFile(path("a.stl"), "solid");
-    writeFile(path("scan.v2.ply"), makeTriangle());
+    writeFile(path("scan.v2.obj"), makeTriangle());
     writeFile(path("broken.ply"), "ply");
-    for (const QString file : {"a.stl", "scan.v2.ply", "broken.ply"}) {
+    for (const QString file : {"a.stl", "scan.v2.obj", "broken.ply"}) {
         m_Files.clear();
         EXPECT_EQ(run({"loadmodel([" + file + ",T.ply])", "saveproject(a.zebproject)"}), StoppedEarly);
         EXPECT_THAT(m_Output,
