@@ -228,6 +228,8 @@ TEST_F(LoadingTest, TheFirstModelIsInViewAndStaysThereWhenTheScaleChanges)
     load(write("points.ply", header("ascii", 1, 0) + "0 0 0\n"));
     load(writeBox("small.ply", 1), true);
     EXPECT_TRUE(sees("small"));
+    run("viewscene");
+    EXPECT_TRUE(viewer->getActivePanel()->getCamera().sees(getPlacedBox(*find("small")), 1)) << "in a new window";
     load(writeBox("large.ply", 3), true);
     QCoreApplication::processEvents();
     EXPECT_TRUE(sees("small"));

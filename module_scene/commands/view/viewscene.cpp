@@ -1,5 +1,7 @@
 #include "kernel/main/command/command.h"
+#include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/modulescene.h"
+#include "module_scene/tree/placedbox.h"
 #include "module_scene/view/viewer.h"
 
 using namespace zeb::main;
@@ -9,6 +11,20 @@ namespace zeb::commands::scene {
 namespace {
 
 constexpr char Name[] = "viewscene";
+
+/// A new view looks at the origin, and the models may all stand elsewhere.
+void showModels(zeb::gui::ScenePanel& panel)
+{
+    auto models = zeb::scene::_GlobalScene()->getSceneElementsOfType(zeb::scene::SceneVCGModel::TypeName);
+    models.remove_if([](const auto& model) { return !model->hasBoundingBox(); });
+    const std::vector<zeb::math::Box4> boxes = getPlacedBoxes(models);
+    zeb::scene::Camera camera = panel.getCamera();
+    const auto isSeen = [&](const auto& box) { return camera.sees(box, panel.getAspectRatio()); };
+    if (boxes.empty() || std::any_of(boxes.begin(), boxes.end(), isSeen))
+        return;
+    camera.show(boxes, panel.getAspectRatio());
+    panel.setCamera(camera);
+}
 
 } // namespace
 
@@ -26,7 +42,7 @@ public:
         getCommandGUIDescriptors().push_back(createEntry(CommandGUIDescriptor::WELCOME, QString(), 30));
     }
 
-    void execute() override { zeb::gui::Viewer::getInstance()->createSceneWindow(); }
+    void execute() override { showModels(*zeb::gui::Viewer::getInstance()->createSceneWindow()->getPanel()); }
 
 private:
     static CommandGUIDescriptor* createEntry(CommandGUIDescriptor::GUIFLAG flag, const QString& group, int position)
