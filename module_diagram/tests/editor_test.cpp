@@ -542,6 +542,12 @@ TEST_F(Editor, PanelFollowsAndEditsItsElement)
     answer<ZTextEditor>([&] { QTest::mouseDClick(mp_View->viewport(), Qt::LeftButton); }, append);
     EXPECT_EQ(static_cast<ElementText&>(element(0)).getDocument()->toPlainText(), "old\nnew\nnew");
 
+    // What is typed in the code replaces the element.
+    showTab(0);
+    EXPECT_TRUE(element(0).getEditorWidget()->isHidden());
+    showTab(1);
+    element(0).showEditorPanel();
+
     // The element goes while one of its values is being edited.
     const QPointer panel = tree;
     tree->setCurrentIndex(value("x"));

@@ -3,6 +3,7 @@
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "module_diagram/gui/editor/editablesceneview.h"
+#include "module_diagram/gui/editor/elementpanel.h"
 #include "module_diagram/gui/editor/formcode.h"
 #include "module_diagram/gui/editor/syntaxhighlighter.h"
 #include "module_diagram/gui/editor/waitcursor.h"
@@ -216,6 +217,7 @@ void ReportEditor::tabChanged(int tab)
     if (tab == DesignTab) {
         mp_Code->takeTypedText();
     } else {
+        hideElementPanels();
         mp_Code->updateText();
         elementSelected();
     }
@@ -223,6 +225,13 @@ void ReportEditor::tabChanged(int tab)
     QWidget* const content = mp_Tabs->currentWidget();
     setFocusProxy(content->isEnabled() ? content : mp_Tabs->tabBar());
     setFocus();
+}
+
+/// What is typed makes all elements anew: it would drop changes made in a panel, and shift the window when that goes.
+void ReportEditor::hideElementPanels()
+{
+    for (const ElementPanel* const panel : Overseer::getMainWindow()->findChildren<ElementPanel*>())
+        panel->parentWidget()->hide();
 }
 
 QPoint ReportEditor::getCursorLocation() const

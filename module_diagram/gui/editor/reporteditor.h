@@ -82,6 +82,7 @@ private:
     void startPlacing(Element* element);
 
     void tabChanged(int tab);
+    static void hideElementPanels();
     void cursorChanged();
     void elementSelected();
 
