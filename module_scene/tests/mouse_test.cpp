@@ -73,18 +73,18 @@ TEST_F(MouseTest, TheFrontOfWhatIsTurnedKeepsPace)
     const QPoint way(6, -4);
     const Vector4 front(0, 0, HalfSize, 1);
     for (const QSize size : {QSize(1229, 357), QSize(1920, 900), QSize(300, 700)})
-        for (const double zoom : {0.3, 1.0}) {
-            SCOPED_TRACE(testing::Message() << size.width() << " pixels, zoom " << zoom);
-            panel.resize(size);
-            for (const auto modifiers : {Qt::NoModifier, Qt::ShiftModifier}) {
-                panel.resetTransform();
-                panel.setScale(zoom);
-                cube->setTransformMatrix(Matrix4::createIdentity());
-                const QPointF before = getPixelOfCube(front);
-                drag(Qt::RightButton, way, 1, modifiers);
-                expectNear(getPixelOfCube(front) - before, way, 0.3);
-            }
-        }
+        for (const double zoom : {0.3, 1.0})
+            for (const double place : {0., 7000.})
+                for (const auto modifiers : {Qt::NoModifier, Qt::ShiftModifier}) {
+                    SCOPED_TRACE(testing::Message() << size.width() << " pixels, zoom " << zoom << ", at " << place);
+                    panel.resize(size);
+                    panel.setScale(zoom);
+                    panel.setTransformMatrix(Matrix4::createTranslation(-place * zoom, 0, place * zoom));
+                    cube->setTransformMatrix(Matrix4::createTranslation(place, 0, -place));
+                    const QPointF before = getPixelOfCube(front);
+                    drag(Qt::RightButton, way, 1, modifiers);
+                    expectNear(getPixelOfCube(front) - before, way, 0.3);
+                }
 }
 
 TEST_F(MouseTest, AWayEndsAlikeHoweverManyEventsItCameIn)

@@ -74,10 +74,11 @@ void Camera::setScale(double scale)
         m_Scale = scale;
 }
 
-bool Camera::turnsAboutOrigin() const
+Camera::Vector Camera::getPivot() const
 {
-    return std::hypot(m_Transform(0, 3), m_Transform(1, 3), m_Transform(2, 3)) <
-           -SceneDrawer::ZOBJECTCENTER * HalfHeight;
+    const double distance = std::hypot(m_Transform(0, 3), m_Transform(1, 3), m_Transform(2, 3));
+    const Vector origin(0, 0, 0, 1);
+    return distance < -SceneDrawer::ZOBJECTCENTER * HalfHeight ? origin : getScaledTransform().getInverse() * origin;
 }
 
 void Camera::setRotation(const Quaternion& rotation)
@@ -87,12 +88,10 @@ void Camera::setRotation(const Quaternion& rotation)
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 3; ++column)
             transform(row, column) = matrix(row, column);
-    if (!turnsAboutOrigin()) {
-        const Vector middle = m_Transform.getInverse() * Vector(0, 0, 0, 1);
-        const Vector moved = transform * middle;
-        for (int row = 0; row < 3; ++row)
-            transform(row, 3) -= moved[row];
-    }
+    const Vector pivot = Matrix::createScaling(m_Scale) * getPivot();
+    const Vector way = transform * pivot - m_Transform * pivot;
+    for (int row = 0; row < 3; ++row)
+        transform(row, 3) -= way[row];
     setTransform(transform);
 }
 

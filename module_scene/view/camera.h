@@ -44,7 +44,7 @@ public:
     /// The transform with the zoom.
     Matrix getScaledTransform() const { return m_Transform * Matrix::createScaling(m_Scale); }
 
-    /// Turns the scene about its own origin or, when that is far out of view, about what is in the middle of the view.
+    /// Turns the scene about getPivot().
     void setRotation(const Quaternion& rotation);
     /// Shows all of the boxes, as large as they fit into the view, with the mean of their centres in the middle.
     void show(const std::vector<zeb::math::Box4>& boxes, double aspectRatio);
@@ -58,7 +58,8 @@ public:
     void pan(double x, double y);
     /// Makes all larger by a factor; what is in the middle of the view stays there.
     void zoom(double factor);
-    bool turnsAboutOrigin() const;
+    /// The scene's own origin or, when that is far out of view, what is in the middle of the view.
+    Vector getPivot() const;
 
     /// By the angles about the axes of the view: first to the side, then up or down.
     static Quaternion rotationBy(const Vector3& angles);

@@ -474,14 +474,13 @@ void ScenePanel::takeHold(const QMouseEvent& drag, QPoint from)
 /// On a ball about the point that the camera turns about.
 Grip ScenePanel::getGripForTurning() const
 {
+    const auto pivot = m_Camera.getPivot();
     double reach = 0;
-    if (m_Scene && m_Camera.turnsAboutOrigin())
+    if (m_Scene)
         for (const auto& model : m_Scene->getSceneElementsOfType(zeb::scene::SceneVCGModel::TypeName))
             if (model->isVisible())
-                reach = std::max(reach, zeb::scene::getReach(*model, {0, 0, 0, 1}));
-    const Matrix& transform = m_Camera.getTransform();
-    const double depth = m_Camera.turnsAboutOrigin() ? transform(2, 3) : 0;
-    return {{0, 0, depth, 1}, m_Camera.getScale() * reach, size()};
+                reach = std::max(reach, zeb::scene::getReach(*model, pivot));
+    return {m_Camera.getScaledTransform() * pivot, m_Camera.getScale() * reach, size()};
 }
 
 void ScenePanel::dragCamera(QPointF way)
