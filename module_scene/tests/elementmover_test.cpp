@@ -150,6 +150,12 @@ TEST_F(ElementMoverTest, GoesAsFarAsItMayHoweverLongTheSteps)
         EXPECT_NEAR(place()[0], 50, 1e-9) << "along the wall, " << steps;
         mover.shift({20, 0}, false);
         EXPECT_THAT(place(), isNear(0, 20, 0)) << "back under the mouse, " << steps;
+
+        element->setTransformMatrix(Matrix4::createTranslation(0, 45, 0));
+        mover.takeHold(camera, View);
+        for (int i = 1; i <= steps; ++i)
+            mover.shift(QPointF(20, 0) * i / steps, false);
+        EXPECT_THAT(place(), isNear(0, 65, 0)) << "out of the wall, " << steps;
     }
 }
 

@@ -1,6 +1,8 @@
 #include "module_scene/view/elementmover.h"
 
+#include "kernel/main/event/fire.h"
 #include "module_scene/tree/placedbox.h"
+#include "module_scene/tree/sceneevents.h"
 
 #include <algorithm>
 #include <cmath>
@@ -22,6 +24,15 @@ Matrix rotationOf(Matrix transform)
 Vector translationOf(const Matrix& matrix)
 {
     return {matrix(0, 3), matrix(1, 3), matrix(2, 3), 0};
+}
+
+/// Whether nobody would refuse the place where the element stands.
+bool mayStay(SceneElement& element)
+{
+    bool isAllowed = true;
+    element.setFutureTransform(Matrix::createIdentity());
+    zeb::main::fire(events::SCENE_ELEMENT_TRANSFORM_STARTING, &isAllowed, &element);
+    return isAllowed;
 }
 
 } // namespace
@@ -76,7 +87,12 @@ void ElementMover::push(double way, bool pivotOnly)
 
 void ElementMover::follow(QPointF way, const Place& place)
 {
-    if (!goTo(way, place) && !goTo({way.x(), m_Way.y()}, place))
+    if (goTo(way, place))
+        return;
+    // From a place that is refused itself, it only has to get away.
+    if (!mayStay(*m_Element))
+        isFree(way, place);
+    else if (!goTo({way.x(), m_Way.y()}, place))
         goTo({m_Way.x(), way.y()}, place);
 }
 
