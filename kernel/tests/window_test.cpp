@@ -305,6 +305,9 @@ TEST(MainWindow, LettersOfShortcutsCanBeTypedAnywhere)
         EXPECT_EQ(static_cast<QLineEdit*>(fields.front())->text(), isFloating ? "mm" : "m");
         EXPECT_EQ(choice->currentText(), "mandible");
     }
+    EXPECT_TRUE(qt_sendShortcutOverrideEvent(picture, 0, Qt::Key_M, Qt::NoModifier, "m"));
+    qt_sendShortcutOverrideEvent(picture, 0, Qt::Key_M, Qt::NoModifier, "m", true);
+    EXPECT_EQ(triggered, 1) << "also while the key is held down";
 }
 
 TEST(MainWindow, StaysOpenWhenSomebodyRefuses)

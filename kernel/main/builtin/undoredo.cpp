@@ -40,6 +40,8 @@ public:
     {
         m_ExecutionMode = Ordered;
         getCommandGUIDescriptors().front()->setShortcut(QKeySequence(direction.shortcut));
+        // Held down, the keys go on from step to step.
+        getCommandGUIDescriptors().front()->getQAction()->setAutoRepeat(true);
         listen(this, direction.available, &HistoryStep::showAvailability);
         listen(this, direction.notAvailable, &HistoryStep::showAvailability);
         showAvailability(nullptr);

@@ -198,9 +198,11 @@ QString CommandGUIDescriptor::getNameOnGUI() const
     return mp_State->read(&State::text);
 }
 
+/// A key that is held down runs the command once.
 void CommandGUIDescriptor::setShortcut(const QKeySequence& keys)
 {
     mp_State->action->setShortcut(keys);
+    mp_State->action->setAutoRepeat(false);
 }
 
 void CommandGUIDescriptor::enableQAction(bool enable)
