@@ -52,6 +52,8 @@ ConsoleView::ConsoleView(QWidget* parent)
     setMaximumBlockCount(KeptLines);
     setFrameShape(QFrame::NoFrame);
     setFont(QFontDatabase::systemFont(QFontDatabase::FixedFont));
+    // The rows of running commands take their room from here: what stands above the dock must not move.
+    setMinimumHeight(fontMetrics().lineSpacing());
     setPlaceholderText(tr("Messages, warnings and errors appear here."));
     g_View = this;
     showPending();
