@@ -256,7 +256,7 @@ bool LoadModel::loadFile(const QString& file, const Request& request)
         return false;
     }
     if (mesh->m_Mesh.fn == 0)
-        warn(tr("'%1' holds points alone. Without triangles between them there is nothing to see.").arg(file));
+        warn(tr("'%1' holds points alone, and no faces that can be read, so there is nothing to see.").arg(file));
     const zeb::util::ZPointer<SceneVCGModel> model(
         new SceneVCGModel(mesh.release(), request.elementName.isEmpty() ? getElementName(file) : request.elementName));
     model->setPreSetCenter({center[0], center[1], center[2]});
