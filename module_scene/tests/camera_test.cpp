@@ -83,16 +83,17 @@ TEST(Camera, StaysARotationAfterThousandsOfTurns)
     EXPECT_THAT(xyz(transform * Vector(0, 0, 0, 1)), isNear(7, 8, 0));
 }
 
-TEST(Camera, ZoomsAndTurnsAboutTheMiddleOfTheViewWhenTheOriginIsFarFromIt)
+TEST(Camera, ZoomsAndTurnsAboutTheMiddleOfTheViewWhenTheOriginIsOutOfIt)
 {
     Camera camera;
     camera.pan(10, -4);
-    camera.zoom(30);
-    EXPECT_EQ(camera.getScale(), 30);
-    EXPECT_THAT(xyz(scenePointSeen(camera, {-10, 4, 0, 1})), isNear(0, 0, -200));
-    camera.turn(Camera::rotationBy({1, 2, 3}));
-    camera.setRotation({0, 1, 0, 0});
-    camera.zoom(2);
+    camera.zoom(10);
+    EXPECT_EQ(camera.getScale(), 10);
+    EXPECT_THAT(xyz(camera.getPivot(2)), isNear(0, 0, 0));
+    EXPECT_THAT(xyz(camera.getPivot(1)), isNear(-10, 4, 0));
+    camera.zoom(10);
+    camera.turn(Camera::rotationBy({1, 2, 3}), camera.getPivot(2));
+    camera.setRotation({0, 1, 0, 0}, camera.getPivot(2));
     EXPECT_THAT(xyz(scenePointSeen(camera, {-10, 4, 0, 1})), isNear(0, 0, -200));
     camera.zoom(0);
     EXPECT_EQ(camera.getScale(), Camera::SmallestScale);

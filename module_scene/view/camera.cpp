@@ -74,22 +74,25 @@ void Camera::setScale(double scale)
         m_Scale = scale;
 }
 
-Camera::Vector Camera::getPivot() const
+Camera::Vector Camera::getPivot(double aspectRatio) const
 {
-    const double distance = std::hypot(m_Transform(0, 3), m_Transform(1, 3), m_Transform(2, 3));
     const Vector origin(0, 0, 0, 1);
-    return distance < -SceneDrawer::ZOBJECTCENTER * HalfHeight ? origin : getScaledTransform().getInverse() * origin;
+    const Vector place = m_Transform * origin;
+    const double height = (-SceneDrawer::ZOBJECTCENTER - place[2]) * HalfHeight;
+    const bool isInView = std::abs(place[0]) < height * aspectRatio && std::abs(place[1]) < height &&
+                          std::abs(place[2]) < -SceneDrawer::ZOBJECTCENTER * HalfHeight;
+    return isInView ? origin : getScaledTransform().getInverse() * origin;
 }
 
-void Camera::setRotation(const Quaternion& rotation)
+void Camera::setRotation(const Quaternion& rotation, const Vector& pivot)
 {
     Matrix transform = m_Transform;
     const Matrix matrix = rotation.getMatrix();
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 3; ++column)
             transform(row, column) = matrix(row, column);
-    const Vector pivot = Matrix::createScaling(m_Scale) * getPivot();
-    const Vector way = transform * pivot - m_Transform * pivot;
+    const Vector zoomed = Matrix::createScaling(m_Scale) * pivot;
+    const Vector way = transform * zoomed - m_Transform * zoomed;
     for (int row = 0; row < 3; ++row)
         transform(row, 3) -= way[row];
     setTransform(transform);
@@ -136,10 +139,10 @@ bool Camera::sees(const zeb::math::Box4& box, double aspectRatio) const
     return std::abs(middle[0]) <= middle[3] && std::abs(middle[1]) <= middle[3];
 }
 
-void Camera::turn(const Quaternion& rotation)
+void Camera::turn(const Quaternion& rotation, const Vector& pivot)
 {
     // By way of quaternions, so that thousands of steps leave a pure rotation.
-    setRotation(Quaternion(m_Transform) * conjugated(rotation));
+    setRotation(Quaternion(m_Transform) * conjugated(rotation), pivot);
 }
 
 void Camera::pan(double x, double y)

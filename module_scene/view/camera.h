@@ -44,8 +44,8 @@ public:
     /// The transform with the zoom.
     Matrix getScaledTransform() const { return m_Transform * Matrix::createScaling(m_Scale); }
 
-    /// Turns the scene about getPivot().
-    void setRotation(const Quaternion& rotation);
+    /// Turns the scene about a point of it.
+    void setRotation(const Quaternion& rotation, const Vector& pivot = {0, 0, 0, 1});
     /// Shows all of the boxes, as large as they fit into the view, with the mean of their centres in the middle.
     void show(const std::vector<zeb::math::Box4>& boxes, double aspectRatio);
     /// Keeps in the middle of the view what is there, when all places in the scene are multiplied by a factor.
@@ -54,12 +54,12 @@ public:
     bool sees(const zeb::math::Box4& box, double aspectRatio) const;
 
     /// As setRotation() does, by a change in view axes.
-    void turn(const Quaternion& rotation);
+    void turn(const Quaternion& rotation, const Vector& pivot = {0, 0, 0, 1});
     void pan(double x, double y);
     /// Makes all larger by a factor; what is in the middle of the view stays there.
     void zoom(double factor);
-    /// The scene's own origin or, when that is far out of view, what is in the middle of the view.
-    Vector getPivot() const;
+    /// To turn the scene about: its origin or, when that is out of view, what is in the middle.
+    Vector getPivot(double aspectRatio) const;
 
     /// By the angles about the axes of the view: first to the side, then up or down.
     static Quaternion rotationBy(const Vector3& angles);

@@ -256,7 +256,7 @@ void ScenePanel::setCamera(const Camera& camera)
 
 void ScenePanel::setRotation(const Quaternion& rotation)
 {
-    m_Camera.setRotation(rotation);
+    m_Camera.setRotation(rotation, m_Camera.getPivot(getAspectRatio()));
     update();
 }
 
@@ -474,7 +474,7 @@ void ScenePanel::takeHold(const QMouseEvent& drag, QPoint from)
 /// On a ball about the point that the camera turns about.
 Grip ScenePanel::getGripForTurning() const
 {
-    const auto pivot = m_Camera.getPivot();
+    const auto pivot = m_Camera.getPivot(getAspectRatio());
     double reach = 0;
     if (m_Scene)
         for (const auto& model : m_Scene->getSceneElementsOfType(zeb::scene::SceneVCGModel::TypeName))
@@ -488,7 +488,8 @@ void ScenePanel::dragCamera(QPointF way)
     m_Camera = m_Hold->camera;
     if (m_Hold->buttons == Qt::RightButton) {
         const bool aboutViewingAxis = m_Hold->modifiers & Qt::ControlModifier;
-        m_Camera.turn(Camera::rotationBy(m_Hold->grip.getTurn(way * m_Speeds.right, aboutViewingAxis)));
+        const auto angles = m_Hold->grip.getTurn(way * m_Speeds.right, aboutViewingAxis);
+        m_Camera.turn(Camera::rotationBy(angles), m_Camera.getPivot(getAspectRatio()));
     } else if (m_Hold->buttons == Qt::MiddleButton) {
         const auto shift = m_Hold->grip.getShift(way * m_Speeds.middle);
         m_Camera.pan(shift[0], shift[1]);
