@@ -11,7 +11,6 @@ using zeb::math::Box4;
 using zeb::math::Matrix4;
 using zeb::scene::_GlobalScene;
 using zeb::scene::SceneElement;
-using zeb::scene::SceneVCGModel;
 using zeb::scene::indentation::SceneIndentationPlane;
 using zeb::scene::trajectory::SceneTrajectoryGroup;
 using zeb::util::ZPointer;
@@ -120,7 +119,7 @@ std::shared_ptr<Grid> buildLayers(Grid::GridType type, const Order& order, const
 Vector4 findGroupNormal(const SceneTrajectoryGroup& group)
 {
     std::vector<vcg::Point3<double>> centers;
-    for (const auto& model : group.findAllChildsOfType(SceneVCGModel::TypeName, false)) {
+    for (const auto& model : group.getModels()) {
         const Vector4 center = model->getCenter();
         centers.emplace_back(center[0], center[1], center[2]);
     }
@@ -222,8 +221,8 @@ std::list<Grid::GridType> GridBuilder::getPossibleGridTypes(const ElementHandle&
         return types;
     if (_GlobalScene()->getFirstSceneElementByType(SceneIndentationPlane::TypeName))
         types.insert(types.end(), {Grid::HalfSphere, Grid::IndentationPlane});
-    if (staticElement->getTypeName() == SceneTrajectoryGroup::TypeName &&
-        staticElement->findAllChildsOfType(SceneVCGModel::TypeName, false).size() > 2)
+    if (const auto* const group = dynamic_cast<const SceneTrajectoryGroup*>(staticElement.get());
+        group && group->getModels().size() > 2)
         types.push_back(Grid::TrajectoryGroupPlane);
     return types;
 }

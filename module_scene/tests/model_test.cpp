@@ -284,7 +284,7 @@ TEST_F(StorageTest, AModelComesBackWithoutWhatWasDeleted)
     model.setModelColor(QColor(1, 2, 3));
     model.setShininess(12.5);
     model.setWireframeEnabled(true);
-    model.setPreSetCenter({1, -2, 0.5});
+    model.setPreSetCenter({100019.3351234567, -2, 0.5});
     save(model);
 
     SceneVCGModel loaded(nullptr, "");
@@ -304,7 +304,7 @@ TEST_F(StorageTest, AModelComesBackWithoutWhatWasDeleted)
     EXPECT_EQ(loaded.getModelColor(), QColor(1, 2, 3));
     EXPECT_EQ(loaded.getShininess(), 12.5);
     EXPECT_TRUE(loaded.isWireframeEnabled());
-    EXPECT_EQ(loaded.getPreSetCenter(), zeb::math::Vector3(1, -2, 0.5));
+    EXPECT_EQ(loaded.getPreSetCenter(), zeb::math::Vector3(100019.3351234567, -2, 0.5));
     EXPECT_NEAR(loaded.getBoundingSphereDiameter(), std::hypot(1.0 / 3, 1), 1e-12);
 }
 

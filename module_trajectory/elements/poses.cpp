@@ -34,7 +34,8 @@ SceneElement::List getMovingModels(SceneElement& modelOrGroup)
 {
     if (modelOrGroup.getTypeName() == SceneVCGModel::TypeName)
         return {&modelOrGroup};
-    return modelOrGroup.findAllChildsOfType(SceneVCGModel::TypeName, false);
+    const auto* const group = dynamic_cast<const SceneTrajectoryGroup*>(&modelOrGroup);
+    return group ? group->getModels() : SceneElement::List();
 }
 
 Poses getPosesAt(SceneElement& modelOrGroup, const SceneElement::Matrix& transform)

@@ -39,24 +39,38 @@ Matrix translationTo(const SceneElement::Vector& position)
     return Matrix::createTranslation(position[0], position[1], position[2]);
 }
 
-/// The models whose records come and go with this member.
-SceneElement::List getModelsOf(SceneElement& member)
+bool isGroup(const SceneElement& element)
 {
-    SceneElement::List models;
-    if (member.isAParentNode())
-        models = member.findAllChildsOfType(SceneVCGModel::TypeName, false);
-    if (isModel(member))
-        models.emplace_back(&member);
-    return models;
+    return element.getTypeName() == SceneTrajectoryGroup::TypeName;
 }
 
-void appendDescendants(const SceneElement& parent, SceneElement::List& out)
+/// Elements that hang below a parent node, and below those in it that the function lets pass, each before its own
+/// children.
+template <class Condition>
+void appendBelow(const SceneElement& parent, const Condition& mayPass, SceneElement::List& out)
 {
     for (const auto& child : parent.getChilds()) {
         out.push_back(child);
-        if (child->isAParentNode())
-            appendDescendants(*child, out);
+        if (child->isAParentNode() && mayPass(*child))
+            appendBelow(*child, mayPass, out);
     }
+}
+
+/// Lights and clipping planes hand on to their group what hangs below them; a group keeps its own.
+void appendMembers(const SceneElement& parent, SceneElement::List& out)
+{
+    appendBelow(
+        parent, [](const SceneElement& child) { return !isGroup(child); }, out);
+}
+
+/// The models that come and go with this child.
+SceneElement::List getModelsOf(const SceneElement& child)
+{
+    SceneElement::List elements{const_cast<SceneElement*>(&child)};
+    if (child.isAParentNode() && !isGroup(child))
+        appendMembers(child, elements);
+    elements.remove_if([](const auto& element) { return !isModel(*element); });
+    return elements;
 }
 
 double readLength(const QXmlStreamReader& reader, const char* attribute)
@@ -121,6 +135,8 @@ SceneTrajectoryGroup::SceneTrajectoryGroup()
     m_Serializable = true;
     m_Reparentable = false;
     zeb::main::listen(this, events::SCENE_ELEMENT_TRANSFORM_FINISHED, &SceneTrajectoryGroup::elementTransformFinished);
+    zeb::main::listen(this, events::SCENE_ELEMENT_CHILD_ADDED, &SceneTrajectoryGroup::childAddedBelow);
+    zeb::main::listen(this, events::SCENE_ELEMENT_CHILD_REMOVED, &SceneTrajectoryGroup::childRemovedBelow);
     zeb::main::listen(this, events::SCENE_GLOBALSCALING_CHANGED, &SceneTrajectoryGroup::scalingChanged);
     zeb::main::listen(this, events::RESCALE_DATA, &SceneTrajectoryGroup::scalingChanged);
 }
@@ -151,20 +167,8 @@ QString SceneTrajectoryGroup::getCustomTitle()
 void SceneTrajectoryGroup::addChild(SceneElement* child, bool setParent)
 {
     SceneElement::addChild(child, setParent);
-    if (!hasAsChild(child, false))
-        return;
-    if (isModel(*child)) {
-        child->attachObserver(mp_PropagationObserver.get());
-        if (!getPropagationSource()) {
-            m_PropagationSource = child->getWeakHandle();
-            propagateSettingsFromSource();
-        }
-    }
-    for (const auto& model : getModelsOf(*child))
-        m_Records.with([&](Records& records) {
-            records.try_emplace(model->getSerialNumber(), Record{model->getWeakHandle(), {}});
-        });
-    membersChanged(*child);
+    if (hasAsChild(child, false))
+        join(*child);
 }
 
 void SceneTrajectoryGroup::removeChild(SceneElement* child)
@@ -173,32 +177,93 @@ void SceneTrajectoryGroup::removeChild(SceneElement* child)
     const ElementHandle self = getWeakHandle().lock();
     const ElementHandle member = child;
     SceneElement::removeChild(child);
-    child->detachObserver(mp_PropagationObserver.get());
-    if (member == getPropagationSource()) {
+    leave(*child);
+}
+
+void SceneTrajectoryGroup::childAddedBelow(const Event* event)
+{
+    auto* const parent = static_cast<SceneElement*>(event->getSender());
+    if (parent != this && isMembersParent(parent))
+        join(*static_cast<const SceneElement*>(event->getData()));
+}
+
+void SceneTrajectoryGroup::childRemovedBelow(const Event* event)
+{
+    auto* const parent = static_cast<SceneElement*>(event->getSender());
+    if (parent != this && isMembersParent(parent))
+        leave(*static_cast<const SceneElement*>(event->getData()));
+}
+
+/// Whether what hangs directly below the element is a member.
+bool SceneTrajectoryGroup::isMembersParent(ElementHandle element) const
+{
+    while (element && element.get() != this && element->isAParentNode() && !isGroup(*element))
+        element = element->getParentSceneElement();
+    return element.get() == this;
+}
+
+void SceneTrajectoryGroup::join(const SceneElement& child)
+{
+    const List models = getModelsOf(child);
+    const Records left = m_LeftRecords.get();
+    for (const auto& model : models) {
+        model->attachObserver(mp_PropagationObserver.get());
+        const auto former = left.find(model->getSerialNumber());
+        const ProperMotion motion = former == left.end() ? ProperMotion() : former->second.motion;
+        m_Records.with([&](Records& records) {
+            records.try_emplace(model->getSerialNumber(), Record{model->getWeakHandle(), motion});
+        });
+    }
+    if (!models.empty() && !getPropagationSource()) {
+        m_PropagationSource = models.front()->getWeakHandle();
+        propagateSettingsFromSource();
+    }
+    membersChanged(child.hasBoundingBox() || !models.empty());
+}
+
+void SceneTrajectoryGroup::leave(const SceneElement& child)
+{
+    const List models = getModelsOf(child);
+    Records left;
+    for (const auto& model : models) {
+        model->detachObserver(mp_PropagationObserver.get());
+        m_Records.with([&](Records& records) { left.insert(records.extract(model->getSerialNumber())); });
+    }
+    if (!models.empty())
+        m_LeftRecords = std::move(left);
+    if (const ElementHandle source = getPropagationSource();
+        source && std::find(models.begin(), models.end(), source) != models.end()) {
         choosePropagationSource();
         propagateSettingsFromSource();
     }
-    for (const auto& model : getModelsOf(*child))
-        m_Records.with([&](Records& records) { records.erase(model->getSerialNumber()); });
-    membersChanged(*child);
+    membersChanged(child.hasBoundingBox() || !models.empty());
 }
 
-void SceneTrajectoryGroup::membersChanged(const SceneElement& cameOrWent)
+void SceneTrajectoryGroup::membersChanged(bool areAnyBoxed)
 {
     const ProperMotionMap motions = getProperMotionMap();
     zeb::main::fire(events::PROPERMOTIONMAP_CHANGED, &motions, this);
-    if (cameOrWent.hasBoundingBox())
+    if (areAnyBoxed)
         updateBoundingBox();
+}
+
+SceneElement::List SceneTrajectoryGroup::getMembers() const
+{
+    List members;
+    appendMembers(*this, members);
+    return members;
 }
 
 SceneElement::List SceneTrajectoryGroup::getModels() const
 {
-    return findAllChildsOfType(SceneVCGModel::TypeName, false);
+    List models = getMembers();
+    models.remove_if([](const auto& member) { return !isModel(*member); });
+    return models;
 }
 
 SceneElement::List SceneTrajectoryGroup::getTransformableMembers() const
 {
-    List members = getChilds();
+    List members = getMembers();
     members.remove_if([](const auto& member) { return !member->isTransformable(); });
     return members;
 }
@@ -212,15 +277,16 @@ std::shared_ptr<zeb::collision::ElementSet> SceneTrajectoryGroup::getVCGModelPar
 SceneElement::List SceneTrajectoryGroup::getAllChilds() const
 {
     List descendants;
-    appendDescendants(*this, descendants);
+    appendBelow(
+        *this, [](const SceneElement&) { return true; }, descendants);
     return descendants;
 }
 
 void SceneTrajectoryGroup::setVisible(bool visible)
 {
     SceneElement::setVisible(visible);
-    for (const auto& member : getChilds())
-        if (isModel(*member) || member->getTypeName() == TypeName)
+    for (const auto& member : getMembers())
+        if (isModel(*member) || isGroup(*member))
             member->setVisible(visible);
 }
 
@@ -300,7 +366,7 @@ void SceneTrajectoryGroup::refit()
 void SceneTrajectoryGroup::elementTransformFinished(const Event* event)
 {
     const auto* const moved = static_cast<const SceneElement*>(event->getSender());
-    if (m_IsMoving || !hasAsChild(moved, false) || !moved->hasBoundingBox())
+    if (m_IsMoving || !moved->hasBoundingBox() || !isMembersParent(moved->getParentSceneElement()))
         return;
     updateBoundingBox();
     triggerPropertyChange();
@@ -412,8 +478,8 @@ void SceneTrajectoryGroup::setSettingsPropagationEnabled(bool enabled)
 
 void SceneTrajectoryGroup::choosePropagationSource()
 {
-    const ElementHandle first = findFirstChildOfType(SceneVCGModel::TypeName, false);
-    m_PropagationSource = first ? first->getWeakHandle() : WeakHandle();
+    const List models = getModels();
+    m_PropagationSource = models.empty() ? WeakHandle() : models.front()->getWeakHandle();
 }
 
 void SceneTrajectoryGroup::propagateSettingsFromSource()

@@ -10,8 +10,8 @@
 namespace zeb::scene::trajectory {
 
 /// Binds models into one rigid body. It has no geometry: it stands at the centre of the box around its
-/// members, and passes moves and visibility on to them. Members are its direct children; like all elements
-/// they stand in scene coordinates. Any thread.
+/// members, and passes moves and visibility on to them. Members are its children, and what hangs below the lights and
+/// clipping planes among them; like all elements they stand in scene coordinates. Any thread.
 class SceneTrajectoryGroup : public SceneElement, public ScaleFollower, public Enclosure
 {
 public:
@@ -44,9 +44,11 @@ public:
     using SceneElement::removeChild;
     void addChild(SceneElement* child, bool setParent) override;
     void removeChild(SceneElement* child) override;
-    /// A new set of the members that are models; those further down are not in it.
+    /// The members that are models.
+    List getModels() const;
+    /// A new set of them.
     std::shared_ptr<zeb::collision::ElementSet> getVCGModelPartSet() const;
-    /// Members and what stands in members that are parent nodes, each before its own children.
+    /// Members, and those of groups among them, each before its own children.
     List getAllChilds() const;
     /// Also that of the models and groups among the members.
     void setVisible(bool visible) override;
@@ -75,7 +77,7 @@ public:
 
     // Proper motion
 
-    /// A copy. Every model has a record, and so have those that a parent node brought along as a member.
+    /// A copy. Every model has a record, which it keeps when it moves to another place in the group.
     ProperMotionMap getProperMotionMap() const;
     std::optional<ProperMotion> findProperMotion(const SceneElement& model) const;
     /// These three return false, and change nothing, for a model without record.
@@ -105,10 +107,15 @@ private:
     /// By the serial numbers of the models.
     using Records = std::map<std::uint64_t, Record>;
 
-    List getModels() const;
+    List getMembers() const;
     List getTransformableMembers() const;
     List getBoxedChilds() const;
-    void membersChanged(const SceneElement& cameOrWent);
+    bool isMembersParent(zeb::util::ZPointer<SceneElement> element) const;
+    void join(const SceneElement& child);
+    void leave(const SceneElement& child);
+    void membersChanged(bool areAnyBoxed);
+    void childAddedBelow(const zeb::main::Event* event);
+    void childRemovedBelow(const zeb::main::Event* event);
     void elementTransformFinished(const zeb::main::Event* event);
     void scalingChanged(const zeb::main::Event* event);
 
@@ -124,6 +131,8 @@ private:
     void propagateSettingsFromSource();
 
     zeb::util::Guarded<Records> m_Records;
+    /// Of those that have left last: they may be on their way to another place in the group.
+    zeb::util::Guarded<Records> m_LeftRecords;
     /// Between its own transformStart() and transformFinished().
     std::atomic<bool> m_IsMoving{false};
     std::atomic<bool> m_SettingsPropagationEnabled{false};

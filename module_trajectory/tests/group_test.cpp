@@ -115,6 +115,43 @@ TEST_F(Group, UndoAndRedoLeaveAModelThatHasJoinedSince)
     EXPECT_EQ(placeOf("sheet"), joined);
 }
 
+TEST_F(Group, KeepsAMemberThatHangsBelowAPlaneOrALightInIt)
+{
+    ASSERT_TRUE(group().setRadius(*find("twin"), 0.7));
+    runAll({"addclippingplane", "addlightsource", "addchild(TrajectoryGroup,[ClippingPlane,Lightsource])",
+            "addchild(Lightsource,[twin])", "addchild(ClippingPlane,[Lightsource])"});
+    EXPECT_EQ(group().findProperMotion(*find("twin"))->radius, 0.7);
+    EXPECT_EQ(group().getVCGModelPartSet()->size(), 2u);
+    EXPECT_THAT(placeOf("TrajectoryGroup"), areNear({5, 0, 0}));
+
+    const auto expectTogether = [this](double z) {
+        EXPECT_THAT(placeOf("cube"), areNear({0, 0, z}));
+        EXPECT_THAT(placeOf("twin"), areNear({10, 0, z}));
+    };
+    runAll({"translate(TrajectoryGroup,0,0,3,0)"});
+    expectTogether(3);
+    group().setTransformMatrix(Matrix4::createTranslation(5, 0, 4));
+    expectTogether(4);
+    runAll({"undo"});
+    expectTogether(0);
+
+    ASSERT_TRUE(save("a.zebproject") && load("a.zebproject"));
+    EXPECT_EQ(group().findProperMotion(*find("twin"))->radius, 0.7);
+    runAll({"translate(TrajectoryGroup,0,0,3,0)", "removesceneelement(Lightsource)",
+            "removesceneelement(ClippingPlane)", "translate(TrajectoryGroup,0,0,3,0)"});
+    expectTogether(6);
+    EXPECT_EQ(group().findProperMotion(*find("twin"))->radius, 0.7);
+    EXPECT_THAT(takeConsole(), testing::Not(HasSubstr("start")));
+
+    runAll({"addlightsource", "addchild(Lightsource,[twin])"});
+    EXPECT_EQ(group().getProperMotionMap().size(), 1u);
+    runAll({"addchild(TrajectoryGroup,[Lightsource])"});
+    EXPECT_EQ(group().getProperMotionMap().size(), 2u);
+    runAll({"addchild(Coordinatesystem,[Lightsource])", "translate(TrajectoryGroup,0,0,3,0)"});
+    EXPECT_THAT(placeOf("twin"), areNear({10, 0, 6}));
+    EXPECT_THAT(placeOf("TrajectoryGroup"), areNear({0, 0, 9}));
+}
+
 TEST_F(Group, MovesAMemberOnceThatIsSelectedWithIt)
 {
     runAll({"selectsceneelements([TrajectoryGroup,cube])", "translate(0,0,1,0)",
