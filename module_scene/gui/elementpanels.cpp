@@ -3,6 +3,7 @@
 #include "kernel/main/command/command.h"
 #include "kernel/main/overseer.h"
 #include "module_scene/tree/measuresystem.h"
+#include "module_scene/tree/userlengths.h"
 
 #include <QMessageBox>
 #include <QScrollArea>
@@ -81,6 +82,13 @@ QString formatLength(double length)
     return QString::number(measured) + " " + system->getMeasureExtension();
 }
 
+QString formatLengths(const zeb::math::Vector4& lengths)
+{
+    const auto* const system = zeb::util::MeasureSystem::getInstance();
+    const double unit = toSceneLength(*zeb::scene::_GlobalScene(), system->unmeasure(1));
+    return formatVector(lengths, unit) + " " + system->getMeasureExtension();
+}
+
 QString formatMatrix(const zeb::math::Matrix4& matrix)
 {
     QString text;
@@ -91,6 +99,14 @@ QString formatMatrix(const zeb::math::Matrix4& matrix)
         text += "[ " + entries.join(", ") + "]\n";
     }
     return text;
+}
+
+QString describeMatrixUnit()
+{
+    const auto* const system = zeb::util::MeasureSystem::getInstance();
+    return QString("1 %1 = %2")
+        .arg(system->getMeasureExtension(),
+             QString::number(toSceneLength(*zeb::scene::_GlobalScene(), system->unmeasure(1))));
 }
 
 } // namespace zeb::gui

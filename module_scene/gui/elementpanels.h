@@ -27,7 +27,12 @@ QString formatVector(double x, double y, double z);
 QString formatVector(const zeb::math::Vector4& scaled, double scalingFactor);
 /// A length in scene units as the user measures it, with its unit.
 QString formatLength(double length);
+/// The first three components, lengths in the units of the elements' matrices, as the user measures them, with their
+/// unit. Commands take the same numbers.
+QString formatLengths(const zeb::math::Vector4& lengths);
 /// Four lines, one for each row.
 QString formatMatrix(const zeb::math::Matrix4& matrix);
+/// What a length of the user is in such a matrix: "1 mm = 2.5".
+QString describeMatrixUnit();
 
 } // namespace zeb::gui

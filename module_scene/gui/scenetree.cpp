@@ -45,10 +45,9 @@ bool isInside(const QTreeWidgetItem* item, const QTreeWidgetItem* other)
 QString describe(const SceneElement& element)
 {
     const SceneElement::Matrix complete = element.getCompleteTransformMatrix();
-    const double scaling = element.getScalingFactor();
-    return "Position:\n" + formatVector({complete[12], complete[13], complete[14], 1}, scaling) +
-           QString(" - %1").arg(scaling) + "\n\nTransformMatrix\n" + formatMatrix(element.getTransformMatrix()) +
-           "Origin\n" + formatMatrix(element.getOrigin()) + "Complete\n" + formatMatrix(complete);
+    return "Position:\n" + formatLengths({complete[12], complete[13], complete[14], 1}) + "\n\nTransformMatrix (" +
+           describeMatrixUnit() + ")\n" + formatMatrix(element.getTransformMatrix()) + "Origin\n" +
+           formatMatrix(element.getOrigin()) + "Complete\n" + formatMatrix(complete);
 }
 
 } // namespace

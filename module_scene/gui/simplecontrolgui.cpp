@@ -10,6 +10,7 @@
 #include "module_scene/commands/move/translate.h"
 #include "module_scene/gui/elementpanels.h"
 #include "module_scene/model/scenevcgmodel.h"
+#include "module_scene/tree/measuresystem.h"
 #include "module_scene/tree/sceneevents.h"
 
 #include <QApplication>
@@ -78,6 +79,7 @@ SimpleControlGUI::SimpleControlGUI(QWidget* parent, Qt::WindowFlags flags)
     , mp_Layout(createScrollingLayout(this))
     , m_Refresher([this] {
         updateLock();
+        showUnit();
         showInfo();
     })
     , m_SceneWatch(m_Refresher, *zeb::scene::_GlobalScene())
@@ -91,6 +93,7 @@ SimpleControlGUI::SimpleControlGUI(QWidget* parent, Qt::WindowFlags flags)
     createRotation();
     createAbsoluteTransformation();
     createInformation();
+    showUnit();
     for (QDoubleSpinBox* const field : findChildren<QDoubleSpinBox*>())
         guardWheel(field);
     setMinimumWidth(mp_Layout->minimumSize().width() + style()->pixelMetric(QStyle::PM_ScrollBarExtent));
@@ -200,7 +203,8 @@ void SimpleControlGUI::createAbsoluteTransformation()
     QGroupBox* const group = addGroup("grpAbsolute", tr("Absolute Transformation"));
     m_ActionGroups.push_back(group);
     auto* const layout = new QGridLayout(group);
-    layout->addWidget(new QLabel(tr("Position")), 0, 1);
+    mp_PositionTitle = new QLabel;
+    layout->addWidget(mp_PositionTitle, 0, 1);
     layout->addWidget(new QLabel(tr("Orientation")), 0, 2);
     const auto addField = [&](const QString& name, const QString& text, int row, int column) {
         auto* const field = new QLineEdit(text);
@@ -291,6 +295,16 @@ void SimpleControlGUI::updateLock()
     mp_Interrupted.clear();
 }
 
+/// What is typed keeps its number when the unit changes.
+void SimpleControlGUI::showUnit()
+{
+    const QString unit = zeb::util::MeasureSystem::getInstance()->getMeasureExtension();
+    for (QDoubleSpinBox* const distance : m_Distances)
+        if (distance->suffix() != ' ' + unit)
+            distance->setSuffix(' ' + unit);
+    mp_PositionTitle->setText(tr("Position (%1)").arg(unit));
+}
+
 void SimpleControlGUI::updateButtons()
 {
     const bool hasElement = bool(m_Element);
@@ -319,11 +333,9 @@ void SimpleControlGUI::showInfo()
 QString SimpleControlGUI::describeElement()
 {
     const SceneElement& element = *m_Element;
-    const double scaling = element.getScalingFactor();
-    const zeb::math::Box4 box = element.getBoundingBox(true);
-    return "Name\n" + element.getName() + "\n\nPosition\n" + formatVector(element.getCenter(), scaling) +
-           "\n\nSize of bounding Box\n" + formatVector(box.getSize(), scaling) + "\n\nComplete-Matrix\n" +
-           formatMatrix(element.getCompleteTransformMatrix());
+    return "Name\n" + element.getName() + "\n\nPosition\n" + formatLengths(element.getCenter()) +
+           "\n\nSize of bounding Box\n" + formatLengths(element.getBoundingBox(true).getSize()) +
+           "\n\nComplete-Matrix (" + describeMatrixUnit() + ")\n" + formatMatrix(element.getCompleteTransformMatrix());
 }
 
 QString SimpleControlGUI::describeMesh()
@@ -344,7 +356,7 @@ QString SimpleControlGUI::describeMesh()
 void SimpleControlGUI::translate(int axis, double distance)
 {
     double by[3] = {};
-    by[axis] = distance;
+    by[axis] = zeb::util::MeasureSystem::getInstance()->unmeasure(distance);
     Overseer::executeNativeCommand(
         Translate::buildCommandString(zeb::util::quoteArgument(m_Element->getName()), by[0], by[1], by[2], false));
 }
@@ -358,9 +370,13 @@ void SimpleControlGUI::rotate()
 
 void SimpleControlGUI::translateAbsolute()
 {
-    if (const auto to = readNumbers(m_Position))
-        Overseer::executeNativeCommand(Translate::buildCommandString(zeb::util::quoteArgument(m_Element->getName()),
-                                                                     (*to)[0], (*to)[1], (*to)[2], true));
+    auto to = readNumbers(m_Position);
+    if (!to)
+        return;
+    for (double& length : *to)
+        length = zeb::util::MeasureSystem::getInstance()->unmeasure(length);
+    Overseer::executeNativeCommand(Translate::buildCommandString(zeb::util::quoteArgument(m_Element->getName()),
+                                                                 (*to)[0], (*to)[1], (*to)[2], true));
 }
 
 void SimpleControlGUI::rotateAbsolute()

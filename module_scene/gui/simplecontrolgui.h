@@ -8,6 +8,7 @@
 class QCheckBox;
 class QDoubleSpinBox;
 class QGroupBox;
+class QLabel;
 class QLineEdit;
 class QPlainTextEdit;
 class QPushButton;
@@ -43,6 +44,7 @@ private:
 
     void sceneElementFocused(const zeb::main::Event* event);
     void updateLock();
+    void showUnit();
     void updateButtons();
     void showInfo();
     QString describeElement();
@@ -64,6 +66,7 @@ private:
     std::array<QCheckBox*, 3> m_Axes;
     QDoubleSpinBox* mp_Angle;
     QPushButton* mp_Rotate;
+    QLabel* mp_PositionTitle;
     Fields m_Position;
     Fields m_Orientation;
     QDoubleSpinBox* mp_AbsoluteAngle;

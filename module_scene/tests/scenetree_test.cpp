@@ -113,7 +113,7 @@ TEST_F(SceneTreeTest, RowsShowVisibilityAndPlace)
 
     run("translate(A,12.5,0,-3,1)");
     EXPECT_THAT(row("A").data(Qt::ToolTipRole).toString().toStdString(),
-                testing::StartsWith("Position:\n(12.5, 0, -3) - 1\n\nTransformMatrix\n"
+                testing::StartsWith("Position:\n(12.5, 0, -3) mm\n\nTransformMatrix (1 mm = 1)\n"
                                     "[   1.000,   0.000,   0.000,  12.500]\n"));
 }
 

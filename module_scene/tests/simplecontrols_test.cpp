@@ -2,6 +2,7 @@
 #include "module_scene/tests/panels.h"
 
 #include <QAbstractButton>
+#include <QDoubleSpinBox>
 #include <QPlainTextEdit>
 #include <QScrollBar>
 
@@ -44,7 +45,7 @@ TEST_F(SimpleControlsTest, ButtonsMoveTheFocusedElement)
     type(control("sbTranslateZ"), "4");
     type(control("sbTranslateX"), "1");
     move("btnTranslateZm");
-    EXPECT_THAT(info(), HasSubstr("Position\n(0, 2.5, -4)\n"));
+    EXPECT_THAT(info(), HasSubstr("Position\n(0, 2.5, -4) mm\n"));
 
     EXPECT_FALSE(control("btnRotate")->isEnabled());
     press("chkRotateZ");
@@ -89,17 +90,17 @@ TEST_F(SimpleControlsTest, ButtonsNeedAnElementNumbersAndAnUnlockedScene)
 
 TEST_F(SimpleControlsTest, TheInformationFollowsTheElement)
 {
-    EXPECT_EQ(info(), "Name\nA\n\nPosition\n(0, 0, 0)\n\nSize of bounding Box\n(60, 80, 0)\n\nComplete-Matrix\n"
-                      "[   1.000,   0.000,   0.000,   0.000]\n[   0.000,   1.000,   0.000,   0.000]\n"
-                      "[   0.000,   0.000,   1.000,   0.000]\n[   0.000,   0.000,   0.000,   1.000]\n"
-                      "\n# Verticies: 3\n# Faces: 1\nAvg. edge length: 80 mm\nMemory used: ~0 MiB\n");
+    EXPECT_EQ(
+        info(),
+        "Name\nA\n\nPosition\n(0, 0, 0) mm\n\nSize of bounding Box\n(60, 80, 0) mm\n\nComplete-Matrix (1 mm = 1)\n"
+        "[   1.000,   0.000,   0.000,   0.000]\n[   0.000,   1.000,   0.000,   0.000]\n"
+        "[   0.000,   0.000,   1.000,   0.000]\n[   0.000,   0.000,   0.000,   1.000]\n"
+        "\n# Verticies: 3\n# Faces: 1\nAvg. edge length: 80 mm\nMemory used: ~0 MiB\n");
     QScrollBar* const scrolled = panel.findChild<QPlainTextEdit*>()->verticalScrollBar();
     scrolled->setValue(3);
     run("renamesceneelement(B)");
     EXPECT_SOON(info(), HasSubstr("Name\nB\n"));
     EXPECT_EQ(scrolled->value(), 3);
-    run("measuresystem(0)");
-    EXPECT_SOON(info(), HasSubstr("3.14961 inch"));
 
     // A larger model scales the scene, which the numbers do not show.
     add(new SceneVCGModel(makeTriangle(600, 800), "Large"));
@@ -107,6 +108,24 @@ TEST_F(SimpleControlsTest, TheInformationFollowsTheElement)
     EXPECT_THAT(info(), HasSubstr("(60, 80, 0)"));
     onOtherThread([] { run("removesceneelement(B)"); });
     EXPECT_EQ(info(), "");
+}
+
+TEST_F(SimpleControlsTest, TakesTheLengthsThatItShows)
+{
+    scene->setMeasuring(5);
+    run("measuresystem(0)");
+    EXPECT_SOON(info(), HasSubstr("Avg. edge length: 15.748 inch"));
+    EXPECT_THAT(info(), HasSubstr("Size of bounding Box\n(11.811, 15.748, 0) inch\n"));
+    EXPECT_EQ(panel.findChild<QDoubleSpinBox*>("sbTranslateX")->text(), "1.00 inch");
+    move("btnTranslateXp");
+    EXPECT_THAT(info(), HasSubstr("Position\n(1, 0, 0) inch\n"));
+    type(control("txtPosX"), "-2");
+    move("btnAbsTranslate");
+    EXPECT_THAT(info(), HasSubstr("Position\n(-2, 0, 0) inch\n"));
+    run("measuresystem(1)");
+    scene->setMeasuring(1);
+    EXPECT_SOON(info(), HasSubstr("Position\n(-10.16, 0, 0) mm\n"));
+    EXPECT_THAT(commands.take(), ElementsAre("translate(A,25.4,0,0,0)", "translate(A,-50.8,0,0,1)"));
 }
 
 } // namespace
