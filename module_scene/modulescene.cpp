@@ -2,13 +2,44 @@
 
 #include "kernel/events/eventhandler.h"
 #include "kernel/main/command/commandguidescriptor.h"
+#include "kernel/main/overseer.h"
+#include "kernel/main/window/workspace.h"
+#include "module_scene/gui/refresher.h"
 #include "module_scene/io/importer.h"
+#include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/scenehistory.h"
+#include "module_scene/tree/scene.h"
 #include "module_scene/undoredoadapter.h"
+
+#include <QMainWindow>
 
 using namespace zeb::main;
 
 namespace zeb::scene {
+
+/// Tells one who has closed the last view how to see the models again.
+class ModuleScene::Advice
+{
+public:
+    explicit Advice(Workspace* workspace)
+        : mp_Workspace(workspace)
+    {
+    }
+
+private:
+    void update() const
+    {
+        if (mp_Workspace)
+            mp_Workspace->setAdvice(_GlobalScene()->getFirstSceneElementByType(SceneVCGModel::TypeName)
+                                        ? QObject::tr("The models are still there. Scene > New scene window (V) shows "
+                                                      "them.")
+                                        : QString());
+    }
+
+    const QPointer<Workspace> mp_Workspace;
+    zeb::gui::Refresher m_Refresher{[this] { update(); }};
+    zeb::gui::Refresher::Watch m_Watch{m_Refresher, *_GlobalScene()};
+};
 
 InformationObject* ModuleScene::createInformation()
 {
@@ -31,10 +62,13 @@ ModuleScene::ModuleScene(InformationObject* information)
                                                    {QObject::tr("Project"), Position(80)}};
     mp_UndoRedoAdapter = std::make_unique<zeb::events::scene::UndoRedoAdapter>();
     mp_SceneHistory = std::make_unique<SceneHistory>();
+    if (const QMainWindow* const window = Overseer::getMainWindow())
+        mp_Advice = std::make_unique<Advice>(qobject_cast<Workspace*>(window->centralWidget()));
 }
 
 ModuleScene::~ModuleScene()
 {
+    mp_Advice.reset();
     zeb::events::EventHandler::unregisterEventTypes("Scene");
     mp_SceneHistory.reset();
     mp_UndoRedoAdapter.reset();

@@ -29,6 +29,9 @@ public:
     void finalize() override;
 
 private:
+    class Advice;
+
+    std::unique_ptr<Advice> mp_Advice;
     std::unique_ptr<zeb::events::scene::UndoRedoAdapter> mp_UndoRedoAdapter;
     std::unique_ptr<SceneHistory> mp_SceneHistory;
 };

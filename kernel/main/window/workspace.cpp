@@ -157,6 +157,14 @@ bool Workspace::viewportEvent(QEvent* event)
     return QMdiArea::viewportEvent(event);
 }
 
+void Workspace::setAdvice(const QString& advice)
+{
+    if (advice == m_Advice)
+        return;
+    m_Advice = advice;
+    viewport()->update();
+}
+
 /// Tells a new user where to begin.
 void Workspace::paintEvent(QPaintEvent* event)
 {
@@ -171,7 +179,8 @@ void Workspace::paintEvent(QPaintEvent* event)
     painter.setOpacity(0.7);
     QApplication::windowIcon().paint(&painter, icon);
     painter.drawText(viewport()->rect().adjusted(0, icon.bottom() + 16, 0, 0), Qt::AlignHCenter | Qt::TextWordWrap,
-                     tr("Load a model from the menu File, or a project from the menu Project."));
+                     m_Advice.isEmpty() ? tr("Load a model from the menu File, or a project from the menu Project.")
+                                        : m_Advice);
 }
 
 /// After windows have come or gone.

@@ -18,6 +18,9 @@ public:
     /// Qt::WindowStaysOnTopHint by then takes part in no arrangement: it floats above the others.
     QMdiSubWindow* addWindow(const QString& title, QWidget* content);
 
+    /// Tells what to do next when no window is open; an empty text stands for loading something.
+    void setAdvice(const QString& advice);
+
     void arrange(Arrangement arrangement);
     Arrangement getArrangement() const { return m_Arrangement; }
 
@@ -37,6 +40,7 @@ private:
     QSize comfortableSize(const QMdiSubWindow& window) const;
 
     Arrangement m_Arrangement = Free;
+    QString m_Advice;
 };
 
 } // namespace zeb::main
