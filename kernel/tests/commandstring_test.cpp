@@ -42,6 +42,9 @@ void registerCommands()
     add("measure")
         ->withSet(0, {parameter<double>()})
         ->withSet(1, {parameter<double>(), parameter<Numbers>(), parameter<Numbers>()});
+    add("selectface")
+        ->withSet(0, {parameter<Text>(), parameter<unsigned int>()})
+        ->withSet(1, {parameter<Text>(), parameter<Numbers>(), parameter<unsigned int>()});
     add("undo");
 
     AbstractParameter* const file = parameter<Text>();
@@ -106,6 +109,8 @@ TEST(CommandStrings, ChooseAndFillAParameterSet)
         {R"(loadmodel("/data/scan (2), left.ply",1,inplace))", 2, {"/data/scan (2), left.ply", "1", "inplace"}},
         {"loadmodel(/data/a.ply)", 1, {"[/data/a.ply]"}},
         {"removesceneelement(a,b)", 0, {"a,b"}},
+        {"selectface(a,b,7)", 0, {"a,b", "7"}},
+        {"selectface(M1,[a,b],7)", 1, {"M1", Unset, "7"}},
         {"createsavepoint(Fri Dec 18 02:40:09 2026,[positions])", 1, {"Fri Dec 18 02:40:09 2026", "[positions]"}},
         {"playtrajectory(100,2)", 0, {"100", "2"}},
         {"playtrajectory(2)", 1, {"2"}},

@@ -241,15 +241,20 @@ template <class Change>
 void SceneVCGModel::changeFaceSelection(const std::vector<unsigned>& indices, const Change& change)
 {
     const std::size_t faceCount = mp_MeshModel ? mp_MeshModel->m_Mesh.face.size() : 0;
+    std::vector<unsigned> unknown;
     {
         const std::lock_guard guard(m_SelectionLock);
         for (const unsigned index : indices) {
             if (index >= faceCount)
-                Logger::log(1000, LogSource, __LINE__, __func__, nullptr, "Given face isn't part of that model!");
+                unknown.push_back(index);
             else if (CFaceO& face = mp_MeshModel->m_Mesh.face[index]; !face.isDeleted())
                 change(face);
         }
     }
+    if (!unknown.empty())
+        Logger::log(1000, LogSource, __LINE__, __func__, nullptr,
+                    "Given face isn't part of that model! '%s' has no face %u%s.", getName().toUtf8().constData(),
+                    unknown.front(), unknown.size() > 1 ? ", nor others of the list" : "");
     tellUnstoredChange(*this);
 }
 

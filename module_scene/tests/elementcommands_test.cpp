@@ -147,6 +147,8 @@ TEST_F(ElementCommandsTest, OnlyGoodNewNamesAreTaken)
         {"renamesceneelement(box,a.b)",
          "Cannot rename element from 'box' to 'a.b', because an invalid character was found."},
         {"renamesceneelement(box,box)", "Cannot rename element from 'box' to 'box', because it already exists"},
+        {"renamesceneelement(box,)", "Cannot rename element 'box', because the new name is empty."},
+        {"renamesceneelement(box,\" \")", "Cannot rename element 'box', because the new name is empty."},
         {"renamesceneelement(nobody,x)", "Sceneelement 'nobody' not found"},
         {"renamesceneelement(x)", "no element selected"}};
     for (const auto& [command, warning] : refused) {
@@ -161,8 +163,6 @@ TEST_F(ElementCommandsTest, OnlyGoodNewNamesAreTaken)
     EXPECT_TRUE(find("New name-1"));
     EXPECT_TRUE(find("Ähre"));
     EXPECT_EQ(events.take().size(), 2u);
-    run("renamesceneelement()");
-    EXPECT_TRUE(find(""));
 }
 
 TEST_F(ElementCommandsTest, ElementsMoveInTheTreeButNotBelowThemselves)

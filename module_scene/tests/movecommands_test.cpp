@@ -125,6 +125,7 @@ TEST_F(MoveCommandsTest, WhatIsRefusedTellsWhyAndMovesNothing)
         {"rotate(Coordinatesystem,0,0,1,90,1,0)", "WARNING", "Element 'Coordinatesystem' is not transformable"},
         {"transform(A,[nan,0,0,0,0,1,0,0,0,0,1,0,0,0,0,1])", "WARNING", "Parameter failure"},
         {"transform(A,[1,2,3])", "ERROR", "Invalid size (3) of vector found"},
+        {"transform(A,[1,0,0,0,0,1,0,0,0,0,0,0,9,0,0,1])", "DEBUG", "the matrix has no inverse"},
         {"transform(nobody,[1,0,0,0,0,1,0,0,0,0,1,0,0,0,0,1])", "WARNING", "Element with name 'nobody' wasn't found"},
         {"transform(Coordinatesystem,[1,0,0,0,0,1,0,0,0,0,1,0,9,0,0,1])", "DEBUG", "is not transformable"}};
     for (const auto& [command, level, message] : cases) {

@@ -193,7 +193,7 @@ TEST_F(SavepointTest, TakesFromADamagedBlockWhatIsSound)
     restoreBlock("selection", R"(<selections><selection ref="first" count="4294967295">
         <face>x</face><face>2</face><face>1</face></selection></selections>)");
     EXPECT_THAT(getSelection(first), ElementsAre(1));
-    EXPECT_THAT(takeWarnings(), ElementsAre("Given face isn't part of that model!"));
+    EXPECT_THAT(takeWarnings(), ElementsAre("Given face isn't part of that model! 'first' has no face 2."));
 }
 
 TEST_F(SavepointTest, TheUndoHistoryEndsWithAnyElementAndWithTheScale)

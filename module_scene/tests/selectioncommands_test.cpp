@@ -80,7 +80,8 @@ TEST_F(SelectionCommandsTest, FacesAreToggledSelectedAndUnselected)
 {
     const SceneVCGModel* const box = addBox();
     run("selectface(box,[1,2,99],1)");
-    EXPECT_THAT(takeWarnings(), ElementsAre("Given face isn't part of that model!"));
+    EXPECT_THAT(takeWarnings(), ElementsAre("Given face isn't part of that model! 'box' has no face 99."));
+    const QString noList = "Parameter failure: faces are given as a list of their numbers, such as [12,13]";
     const std::pair<const char*, Faces> steps[] = {
         {"selectface(box,7)", {1, 2, 7}},       {"selectface(box,[7,7],0)", {1, 2, 7}},
         {"selectface(box,7)", {1, 2}},          {"selectface(box,[2,3],0)", {1, 3}},
@@ -92,6 +93,8 @@ TEST_F(SelectionCommandsTest, FacesAreToggledSelectedAndUnselected)
     expectRefused({{"selectface(box,[1],3)", "Invalid mode"},
                    {"selectface(box,-1)", "Parameter failure"},
                    {"selectface(box,[1],x)", "Parameter failure"},
+                   {"selectface(box,[1,-2],1)", noList},
+                   {"selectface(box,[],1)", noList},
                    {"selectface(nobody,1)", "Sceneelement 'nobody' was not found"},
                    {"selectface(Coordinatesystem,1)", "Sceneelement is not a model"}});
     EXPECT_EQ(selectedFacesOf(box), Faces({1, 4}));
@@ -327,7 +330,9 @@ TEST_F(RegionTest, PointsNarrowTheFacesToWhatHangsTogetherWithThem)
         scene->clearSelectedPoints();
         for (const char* point : each.points)
             run(QString("selectpoint(band,%1)").arg(point));
+        takeConsole();
         EXPECT_EQ(record(Select).join('\n'), each.faces.isEmpty() ? "" : "selectface(band,[" + each.faces + "],1)");
+        EXPECT_EQ(takeConsole().join('\n').contains("there are none around 'band: ("), each.faces.isEmpty());
         EXPECT_EQ(takeWarnings(), each.warnings);
     }
 }

@@ -48,11 +48,14 @@ bool beginsWithText(const ParameterSet& set)
 }
 
 /// Texts written without quotes may hold commas: joins the first arguments, so that the set gets
-/// as many as it has parameters.
-QStringList joinSurplus(const ParameterSet& set, const QStringList& arguments)
+/// as many as it has parameters. Nothing when a list is among them: that was never meant as a part of a text.
+std::optional<QStringList> joinSurplus(const ParameterSet& set, const QStringList& arguments)
 {
     const int joined = arguments.size() - countOf(set) + 1;
-    return QStringList(arguments.mid(0, joined).join(',')) + arguments.mid(joined);
+    const QStringList parts = arguments.mid(0, joined);
+    if (std::any_of(parts.begin(), parts.end(), &ParameterStringAnalyzer::isList))
+        return std::nullopt;
+    return QStringList(parts.join(',')) + arguments.mid(joined);
 }
 
 std::optional<ArgumentMatch> matchJoined(std::deque<ParameterSet>& sets, const QStringList& arguments)
@@ -62,9 +65,9 @@ std::optional<ArgumentMatch> matchJoined(std::deque<ParameterSet>& sets, const Q
         const bool isLarger = !best || countOf(set) > countOf(*best->set);
         if (!isLarger || countOf(set) >= arguments.size() || !beginsWithText(set))
             continue;
-        const QStringList joined = joinSurplus(set, arguments);
-        if (allConvert(set, joined, 1))
-            best = ArgumentMatch{&set, joined};
+        const std::optional<QStringList> joined = joinSurplus(set, arguments);
+        if (joined && allConvert(set, *joined, 1))
+            best = ArgumentMatch{&set, *joined};
     }
     return best;
 }

@@ -81,6 +81,8 @@ void RenameSceneElement::execute()
     const auto element = _GlobalScene()->getSceneElement(currentName);
     if (!element) {
         warn(QObject::tr("Sceneelement '%1' not found").arg(currentName));
+    } else if (newName.trimmed().isEmpty()) {
+        warn(QObject::tr("Cannot rename element '%1', because the new name is empty.").arg(currentName));
     } else if (!_GlobalScene()->isNameAvailable(newName)) {
         warn(QObject::tr("Cannot rename element from '%0' to '%1', because it already exists")
                  .arg(currentName, newName));

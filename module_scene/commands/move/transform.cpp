@@ -25,6 +25,15 @@ constexpr Refuser refuse(LogSource);
 
 const bool m_Registered = zeb::scene::ModuleScene::ModuleSceneFactory::registerCommand<Transform>();
 
+/// Whether its axes span a space, however small. Matrix::getInverse() would log an error.
+bool hasInverse(const SceneElement::Matrix& matrix)
+{
+    const auto axis = [&matrix](unsigned column) {
+        return zeb::math::Vector3(matrix(0, column), matrix(1, column), matrix(2, column)).normalized();
+    };
+    return axis(0).cross(axis(1)).dot(axis(2)) != 0 && matrix(3, 3) != 0;
+}
+
 /// Name and matrix, as they stand in a command string.
 QStringList getArguments(const SceneElement& element)
 {
@@ -91,6 +100,10 @@ void Transform::execute()
     }
     SceneElement::Matrix matrix;
     std::copy(numbers.begin(), numbers.end(), matrix.data());
+    if (!hasInverse(matrix)) {
+        refuse(4000, QObject::tr("'%1' stays as it is, because the matrix has no inverse").arg(name));
+        return;
+    }
     // The selection node only stands for its members: they have to go the same way, as under the mouse.
     if (const auto* const group = dynamic_cast<zeb::scene::MultipleElementsSelection*>(element.get())) {
         group->carryMembers(matrix * group->getTransformMatrix().getInverse());

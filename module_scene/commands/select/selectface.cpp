@@ -1,4 +1,5 @@
 #include "kernel/log/warn.h"
+#include "kernel/main/command/refuser.h"
 #include "kernel/main/event/eventmanager.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
@@ -9,12 +10,15 @@
 #include "module_scene/elements/sceneboundingbox.h"
 #include "module_scene/elements/sceneselectionplane.h"
 #include "module_scene/elements/scenesphere.h"
+#include "module_scene/gui/elementpanels.h"
 #include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scene.h"
 
 #include <QApplication>
 #include <QScopeGuard>
+
+#include <algorithm>
 
 using namespace zeb::main;
 using namespace zeb::scene;
@@ -28,6 +32,7 @@ constexpr char LogSource[] = "commands/select/selectface.cpp";
 enum Mode : unsigned int { Toggle = 0, Select = 1, Unselect = 2 };
 
 constexpr zeb::log::Warner warn(LogSource);
+constexpr Refuser refuse(LogSource);
 
 void changeFaceSelection(const QString& name, const std::vector<unsigned int>& indices, unsigned int mode)
 {
@@ -53,6 +58,23 @@ bool marksARegion(const SceneElement& element)
     return type == SceneSphere::TypeName || type == SceneSelectionPlane::TypeName || type == SceneBoundingBox::TypeName;
 }
 
+/// As the list of points shows them.
+QString describe(const Scene::PointList& points)
+{
+    constexpr int MostPoints = 3;
+    QStringList texts;
+    for (const auto& point : points) {
+        const zeb::math::Vector4 place = point->getTransformedPoint() * _GlobalScene()->getMeasuring();
+        if (texts.size() < MostPoints)
+            texts << QString("'%1: %2'")
+                         .arg(point->getElementName(), zeb::gui::formatVector(place[0], place[1], place[2]));
+    }
+    if (const int more = int(points.size()) - MostPoints; more > 0)
+        texts << QObject::tr("%1 more").arg(more);
+    return texts.join(", ");
+}
+
+/// Tells why there are none.
 FaceIndices findFacesMarkedBy(const SceneElement& element)
 {
     FaceIndices faces;
@@ -62,7 +84,15 @@ FaceIndices findFacesMarkedBy(const SceneElement& element)
         faces = plane->getFacesAbove();
     else if (element.getTypeName() == SceneBoundingBox::TypeName)
         warn("BoundingBox selection is not (yet) available!");
-    filterFaces(faces, _GlobalScene()->getSelectedPoints());
+    const bool areAnyMarked = !faces.empty();
+    const Scene::PointList points = _GlobalScene()->getSelectedPoints();
+    filterFaces(faces, points);
+    if (!areAnyMarked && element.getTypeName() != SceneBoundingBox::TypeName)
+        refuse(QObject::tr("'%1' marks no face that can be seen").arg(element.getName()));
+    else if (areAnyMarked && std::all_of(faces.begin(), faces.end(), [](const auto& of) { return of.second.empty(); }))
+        refuse(QObject::tr("Only marked faces around selected points are taken, and there are none around %1. Without "
+                           "selected points all marked faces are taken.")
+                   .arg(describe(points)));
     return faces;
 }
 
@@ -116,6 +146,8 @@ public:
         if (getSelectedID() == OneFace ? readParameters(set, name, indices.front())
                                        : readParameters(set, name, indices, mode))
             changeFaceSelection(name, indices, mode);
+        else if (getSelectedID() == ManyFaces && !readParameter(set, 1, indices))
+            warn(QObject::tr("Parameter failure: faces are given as a list of their numbers, such as [12,13]"));
         else
             warn(QObject::tr("Parameter failure"));
     }
