@@ -2,7 +2,11 @@
 
 #include "kernel/events/eventhandler.h"
 #include "kernel/main/command/commandguidescriptor.h"
+#include "kernel/main/overseer.h"
 #include "module_project/undoredoadapter.h"
+#include "module_project/unsavedchanges.h"
+
+#include <QMainWindow>
 
 using namespace zeb::main;
 
@@ -32,7 +36,13 @@ int ModuleProject::getInterfaceVersion() const
     return 1;
 }
 
-void ModuleProject::initialize(boost::function<void(QString)>) {}
+/// What changes a project tells nobody, so the mark of changes in the title looks for itself.
+void ModuleProject::initialize(boost::function<void(QString)>)
+{
+    QObject::connect(&m_TitleUpdate, &QTimer::timeout,
+                     [] { Overseer::getMainWindow()->setWindowModified(seemsUnsaved()); });
+    m_TitleUpdate.start(500);
+}
 
 void ModuleProject::finalize() {}
 

@@ -3,6 +3,8 @@
 #include "kernel/main/module/module.h"
 #include "kernel/main/module/singlemodulefactory.h"
 
+#include <QTimer>
+
 #include <memory>
 
 namespace zeb::events::project {
@@ -27,6 +29,7 @@ public:
 
 private:
     std::unique_ptr<zeb::events::project::UndoRedoAdapter> mp_UndoRedoAdapter;
+    QTimer m_TitleUpdate;
 };
 
 } // namespace zeb::project

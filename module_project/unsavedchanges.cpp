@@ -31,8 +31,13 @@ void forgetChanges()
 bool hasUnsavedChanges()
 {
     const ProjectLock lock;
+    return seemsUnsaved();
+}
+
+bool seemsUnsaved()
+{
     const auto scene = _GlobalScene();
-    return (hasWorkBesideScene || !scene->isClean()) && scene->isChanged();
+    return scene->isChanged() && (hasWorkBesideScene || !scene->isClean());
 }
 
 } // namespace zeb::project

@@ -8,5 +8,7 @@ void markChangedBesideScene();
 void forgetChanges();
 /// Whether the user would lose work. Waits for a save that is under way, since it may still fail.
 bool hasUnsavedChanges();
+/// As it looks at this moment, with a save that is under way taken for done.
+bool seemsUnsaved();
 
 } // namespace zeb::project

@@ -1,13 +1,16 @@
 #include "kernel/gui/look.h"
 
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QDockWidget>
+#include <QHeaderView>
 #include <QLabel>
 #include <QMainWindow>
 #include <QMdiArea>
 #include <QPainter>
 #include <QPalette>
 #include <QProxyStyle>
+#include <QRegularExpression>
 #include <QStyleOption>
 #include <QTabBar>
 
@@ -15,10 +18,26 @@ namespace zeb::gui {
 
 namespace {
 
+/// Of a title in a tab.
+constexpr int LeastLetters = 9;
+
 /// The tabs of panels and of the workspace's windows.
 bool showsTitles(const QWidget* tabs)
 {
     return tabs && (qobject_cast<QMainWindow*>(tabs->parentWidget()) || qobject_cast<QMdiArea*>(tabs->parentWidget()));
+}
+
+/// What follows the name of an element, such as "[Element setup]", stands in the title of its panel alone.
+QString getTabText(QString title)
+{
+    static const QRegularExpression note(" \\[[^\\]]*\\]$");
+    return title.remove(note);
+}
+
+/// Two scans often have names that only differ in the last letter.
+QString cutMiddle(const QString& text, const QFontMetrics& font, int room)
+{
+    return font.elidedText(text, Qt::ElideMiddle, room);
 }
 
 class Style : public QProxyStyle
@@ -39,10 +58,13 @@ public:
         auto* const label = qobject_cast<QLabel*>(widget);
         if (label && label->textFormat() == Qt::AutoText)
             label->setTextFormat(Qt::PlainText);
-        // The tabs of panels that have no room are scrolled: cut to three letters, nobody could tell them apart.
+        // Tabs without room become narrower, and are scrolled only when nobody could tell them apart.
         auto* const tabs = qobject_cast<QTabBar*>(widget);
-        if (tabs && qobject_cast<QMainWindow*>(tabs->parentWidget()))
-            tabs->setElideMode(Qt::ElideNone);
+        if (showsTitles(tabs))
+            tabs->setElideMode(Qt::ElideMiddle);
+        auto* const view = qobject_cast<QAbstractItemView*>(widget);
+        if (view && !qobject_cast<QHeaderView*>(view))
+            view->setTextElideMode(Qt::ElideMiddle);
     }
 
     int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override
@@ -54,6 +76,8 @@ public:
             return 2;
         case PM_DockWidgetSeparatorExtent:
             return 6;
+        case PM_TabBarTabHSpace:
+            return showsTitles(widget) ? 14 : QProxyStyle::pixelMetric(metric, option, widget);
         default:
             return QProxyStyle::pixelMetric(metric, option, widget);
         }
@@ -65,9 +89,13 @@ public:
     {
         QSize size = QProxyStyle::sizeFromContents(type, option, contents, widget);
         const auto* tab = qstyleoption_cast<const QStyleOptionTab*>(option);
-        if (type == CT_TabBarTab && tab && showsTitles(widget))
-            size.rwidth() += tab->text.count('&') * option->fontMetrics.horizontalAdvance('&');
-        return size;
+        if (type != CT_TabBarTab || !tab || !showsTitles(widget))
+            return size;
+        const QFontMetrics& font = option->fontMetrics;
+        // With a pixel for what is lost in rounding.
+        const int width = size.width() - font.size(Qt::TextShowMnemonic, tab->text).width() + 1;
+        return {width + std::max(font.horizontalAdvance(getTabText(tab->text)), LeastLetters * font.averageCharWidth()),
+                size.height()};
     }
 
     int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
@@ -104,16 +132,32 @@ public:
     {
         const auto* tab = qstyleoption_cast<const QStyleOptionTab*>(option);
         if (element == CE_TabBarTabLabel && tab && showsTitles(widget)) {
-            QStyleOptionTab plain = *tab;
-            plain.text.replace('&', "&&");
-            return QProxyStyle::drawControl(element, &plain, painter, widget);
+            // A tab that is being moved is drawn elsewhere, and alone.
+            const auto* const tabs = static_cast<const QTabBar*>(widget);
+            const bool isMoving = tab->position == QStyleOptionTab::OnlyOneTab;
+            const QString title = tabs->tabText(isMoving ? tabs->currentIndex() : tabs->tabAt(tab->rect.center()));
+            QStyleOptionTab named = *tab;
+            named.text = cutMiddle(getTabText(title), option->fontMetrics,
+                                   proxy()->subElementRect(SE_TabBarTabText, option, widget).width());
+            named.text.replace('&', "&&");
+            return QProxyStyle::drawControl(element, &named, painter, widget);
+        }
+        if (const auto* box = qstyleoption_cast<const QStyleOptionComboBox*>(option);
+            box && element == CE_ComboBoxLabel) {
+            QStyleOptionComboBox fitting = *box;
+            const QRect room = proxy()->subControlRect(CC_ComboBox, box, SC_ComboBoxEditField, widget);
+            const int icon = box->currentIcon.isNull() ? 0 : box->iconSize.width() + 4;
+            fitting.currentText = cutMiddle(box->currentText, option->fontMetrics, room.width() - icon - 2);
+            return QProxyStyle::drawControl(element, &fitting, painter, widget);
         }
         const auto* dock = qstyleoption_cast<const QStyleOptionDockWidget*>(option);
         if (element != CE_DockWidgetTitle || !dock)
             return QProxyStyle::drawControl(element, option, painter, widget);
         painter->fillRect(option->rect, QColor("#dfe3e9"));
         const QRect room = proxy()->subElementRect(SE_DockWidgetTitleBarText, option, widget).adjusted(4, 0, -4, 0);
-        const QString text = option->fontMetrics.elidedText(dock->title, Qt::ElideRight, room.width());
+        const bool hasRoom = option->fontMetrics.horizontalAdvance(dock->title) <= room.width();
+        const QString text =
+            hasRoom ? dock->title : cutMiddle(getTabText(dock->title), option->fontMetrics, room.width());
         proxy()->drawItemText(painter, room, Qt::AlignLeft | Qt::AlignVCenter, option->palette, true, text,
                               QPalette::WindowText);
     }

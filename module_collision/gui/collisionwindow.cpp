@@ -120,6 +120,15 @@ void CollisionWindow::showEvent(QShowEvent* event)
 {
     QScrollArea::showEvent(event);
     refresh();
+    highlightOnly(mp_Table->getSelectedGroups());
+}
+
+/// The borders of chosen groups in the view belong to the rows that show them as chosen.
+void CollisionWindow::hideEvent(QHideEvent* event)
+{
+    QScrollArea::hideEvent(event);
+    clearHighlights(m_Step);
+    zeb::scene::_GlobalScene()->triggerUpdate();
 }
 
 void CollisionWindow::refresh()

@@ -52,8 +52,11 @@ ControlPanel::ControlPanel()
     mp_EndColor->setObjectName("endColor");
     mp_StartColor->setToolTip(tr("Color of the shown time step, or of the closest contact"));
     mp_EndColor->setToolTip(tr("Color of the oldest time step, or of the farthest contact"));
-    for (QLabel* label : {mp_Area, mp_SelectedArea})
+    for (QLabel* label : {mp_Area, mp_SelectedArea}) {
         label->setTextInteractionFlags(Qt::TextSelectableByMouse);
+        label->setToolTip(tr("The sum of the regions in the table. With all models listed, both sides of a contact "
+                             "count: about twice the area in which they touch."));
+    }
     mp_Comment->setMaximumHeight(100);
     mp_Alpha->setRange(0, 100);
     layOut();
@@ -81,6 +84,7 @@ void ControlPanel::layOut()
     for (const QString& label :
          {tr("Area:"), tr("Comment:"), tr("Time steps:"), tr("Gradient:"), tr("Alpha:"), tr("Gradient color:")})
         grid->addWidget(new QLabel(label), row++, 0);
+    grid->itemAtPosition(0, 0)->widget()->setToolTip(mp_Area->toolTip());
     grid->addLayout(areas, 0, 1, 1, 3);
     grid->addWidget(mp_Comment, 1, 1, 1, 3);
     grid->addWidget(m_Steps.slider, 2, 1, 1, 2);

@@ -113,7 +113,7 @@ private:
             new Parameter<bool>(
                 "sync",
                 QObject::tr(
-                    "If enabled (0=true, 1=false) then the grabbing will be synced with the collisionpath steps"))));
+                    "If enabled (1=true, 0=false) then the grabbing will be synced with the collisionpath steps"))));
         getParameterSets() = {set};
     }
 

@@ -94,8 +94,6 @@ void SavepointGUI::buildForm()
     mp_Tree->setObjectName("tree");
     mp_Tree->setEditTriggers(QAbstractItemView::EditKeyPressed);
     mp_Tree->setRootIsDecorated(false);
-    // Default names differ only near their ends.
-    mp_Tree->setTextElideMode(Qt::ElideMiddle);
     mp_Tree->setModel(m_Model);
 
     const auto addButton = [](const char* name, const QString& text, QLayout* layout) {

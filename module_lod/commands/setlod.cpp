@@ -32,7 +32,8 @@ const bool m_Registered = zeb::lod::LodModule::LodModuleFactory::registerCommand
 
 AbstractParameter* createLevelParameter()
 {
-    return new Parameter<double>("percent", "Percentage to simplificate (0=full simplification 1=no simplification)");
+    return new Parameter<double>("fraction",
+                                 "Fraction of the faces to keep (0=full simplification 1=no simplification)");
 }
 
 bool isModel(const SceneElement* element)
@@ -40,11 +41,9 @@ bool isModel(const SceneElement* element)
     return element && element->getTypeName() == SceneVCGModel::TypeName;
 }
 
-/// Bounded while it is a double, since the level may be any number, or none.
 int getTarget(int faces, double level)
 {
-    const double wanted = std::min(std::ceil(faces * level), double(faces));
-    return wanted > FewestFaces ? int(wanted) : FewestFaces;
+    return std::max(int(std::ceil(faces * level)), FewestFaces);
 }
 
 /// From 90 to 100.
@@ -128,6 +127,8 @@ void SetLod::setLevel(SceneElement& element, double level)
 {
     if (!isModel(&element))
         return refuse("a level of detail for this element is not possible");
+    if (!(level >= 0 && level <= 1))
+        return refuse("The fraction must be between 0 and 1, such as 0.5 for half of the faces");
     auto& model = static_cast<SceneVCGModel&>(element);
     if (!model.getMeshModel())
         return;

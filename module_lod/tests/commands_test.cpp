@@ -60,8 +60,7 @@ TEST_F(Lod, EveryLevelStartsFromTheLoadedMesh)
     const MeshModel& sphere = *addModel(shapes::sphere(40), "S")->getMeshModel();
     const std::string loaded = shapes::bitsOf(sphere.m_Mesh);
     _GlobalScene()->setChanged(false);
-    const std::pair<QString, int> cases[] = {{"0.5", 640}, {"0.5", 640},  {"1", 1280},     {"0", 2},
-                                             {"-3", 2},    {"-1e300", 2}, {"1e300", 1280}, {"1", 1280}};
+    const std::pair<QString, int> cases[] = {{"0.5", 640}, {"0.5", 640}, {"1", 1280}, {"0", 2}, {"1", 1280}};
     for (const auto& [level, faces] : cases) {
         run(QString("setlod(S,%1)").arg(level));
         EXPECT_EQ(shownFaces("S"), faces) << qPrintable(level);
@@ -96,13 +95,17 @@ TEST_F(Lod, TheEntryIsForTheFocusedModel)
 TEST_F(Lod, RefusalsAreToldAndChangeNothing)
 {
     _GlobalScene()->addElement(new fixtures::PlainElement);
+    addModel(shapes::sphere(40), "S");
     run("setdefaultlod(1)");
+    const char* const fraction = "The fraction must be between 0 and 1";
     const char* const range = "The default level of detail may only be between 1-1000";
     const std::pair<const char*, const char*> cases[] = {
         {"setlod(nobody,0.5)", "name not found"},
         {"setlod(0.5)", "no model selected"},
         {"setlod(Plain,0.5)", "a level of detail for this element is not possible"},
         {"setlod(Plain,half)", "Parameter failure"},
+        {"setlod(S,50)", fraction},
+        {"setlod(S,-0.5)", fraction},
         {"setdefaultlod(half)", "Parameter failure"},
         {"setdefaultlod(0)", range},
         {"setdefaultlod(1001)", range}};

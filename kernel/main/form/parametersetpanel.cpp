@@ -4,6 +4,7 @@
 
 #include <QGridLayout>
 #include <QLabel>
+#include <QRegularExpression>
 
 namespace zeb::main {
 
@@ -11,6 +12,17 @@ namespace {
 
 constexpr int GapBetweenRows = 8;
 constexpr int GapAfterLabels = 12;
+
+/// Without hints such as "0=false, 1=true" for check boxes: they are for whoever writes the command.
+QString describe(const AbstractParameter& parameter)
+{
+    static const QRegularExpression numbers("\\(?[01]=\\w+, [01]=\\w+\\)?:?");
+    QString text = parameter.getParameterDescription();
+    if (parameter.getType() != typeid(bool) || !text.contains(numbers))
+        return text;
+    text = text.remove(numbers).simplified();
+    return text.left(1).toUpper() + text.mid(1);
+}
 
 } // namespace
 
@@ -108,7 +120,7 @@ void ParameterSetPanel::showError(const Row& row)
 
 void ParameterSetPanel::showDescription(const Row& row)
 {
-    const QString description = row.panel->getParameter()->getParameterDescription();
+    const QString description = describe(*row.panel->getParameter());
     const bool tellsMore =
         !QStringList{"", "noDesc", row.panel->getParameter()->getParameterName()}.contains(description);
     row.hint->setText(description);

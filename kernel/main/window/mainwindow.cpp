@@ -105,7 +105,7 @@ MainWindow::~MainWindow()
 void MainWindow::setProjectName(const QString& name)
 {
     const QString program = QCoreApplication::applicationName();
-    setWindowTitle(name.isEmpty() ? program : QString("%1 \u2013 %2").arg(name, program));
+    setWindowTitle(name.isEmpty() ? program + "[*]" : QString("%1[*] \u2013 %2").arg(name, program));
 }
 
 void MainWindow::createConsole()

@@ -57,12 +57,26 @@ Workspace::Workspace(QWidget* parent)
     arrange(Tabs);
 }
 
+QString Workspace::findFreeTitle(const QString& title) const
+{
+    const QList<QMdiSubWindow*> windows = subWindowList();
+    const auto isTaken = [&windows](const QString& name) {
+        return std::any_of(windows.begin(), windows.end(), [&name](const QWidget* window) {
+            return !window->isHidden() && window->windowTitle() == name;
+        });
+    };
+    QString free = title;
+    for (int number = 2; isTaken(free); ++number)
+        free = QString("%1 %2").arg(title).arg(number);
+    return free;
+}
+
 QMdiSubWindow* Workspace::addWindow(const QString& title, QWidget* content)
 {
     auto* window = new Window;
     window->setAttribute(Qt::WA_DeleteOnClose);
     window->setWidget(content);
-    window->setWindowTitle(title);
+    window->setWindowTitle(findFreeTitle(title));
     window->hide();
     addSubWindow(window);
     window->resize(comfortableSize(*window));

@@ -14,8 +14,9 @@ public:
 
     explicit Workspace(QWidget* parent = nullptr);
 
-    /// Hidden until show(); deleted on close unless the caller clears that attribute. A window that has
-    /// Qt::WindowStaysOnTopHint by then takes part in no arrangement: it floats above the others.
+    /// With a number behind the title when an open window has it. Hidden until show(); deleted on close unless the
+    /// caller clears that attribute. A window that has Qt::WindowStaysOnTopHint by then takes part in no arrangement:
+    /// it floats above the others.
     QMdiSubWindow* addWindow(const QString& title, QWidget* content);
 
     /// Tells what to do next when no window is open; an empty text stands for loading something.
@@ -32,6 +33,7 @@ protected:
 private:
     class Window;
 
+    QString findFreeTitle(const QString& title) const;
     void lift(QMdiSubWindow& window);
     QList<QMdiSubWindow*> findFloatingWindows() const;
     QRect findFloatingPlace(const QMdiSubWindow& window) const;

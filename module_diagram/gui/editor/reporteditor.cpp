@@ -171,20 +171,6 @@ void ReportEditor::connectView()
     connect(mp_View, &EditableSceneView::editPage, this, &ReportEditor::editPage);
 }
 
-void ReportEditor::setSource(const QString& source)
-{
-    ReportWindow::setSource(source);
-    QString name = source.isEmpty() ? tr("unnamed") : QFileInfo(source).fileName();
-    if (source.startsWith(DocumentManager::SourcePrefix))
-        name = source.mid(DocumentManager::SourcePrefix.size());
-    setWindowTitle(tr("%1[*] - Document").arg(name));
-    // That window keeps the title it was opened with.
-    if (auto* const frame = qobject_cast<QMdiSubWindow*>(parentWidget())) {
-        frame->setWindowTitle(windowTitle());
-        frame->setWindowModified(isWindowModified());
-    }
-}
-
 void ReportEditor::reset()
 {
     loadFromXmlString(DefaultReport);

@@ -68,7 +68,6 @@ protected:
     void closeEvent(QCloseEvent* event) override;
     bool eventFilter(QObject* watched, QEvent* event) override;
     /// Also shows it as the title.
-    void setSource(const QString& source) override;
 
 private:
     enum Tab { CodeTab, DesignTab };

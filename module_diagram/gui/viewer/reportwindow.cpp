@@ -5,6 +5,7 @@
 #include "module_diagram/gui/viewer/sceneview.h"
 #include "module_diagram/report/storage/documentmanager.h"
 
+#include <QFileInfo>
 #include <QKeyEvent>
 #include <QMdiArea>
 #include <QMdiSubWindow>
@@ -40,6 +41,25 @@ ReportWindow::ReportWindow(QWidget* parent)
             });
 }
 
+QString ReportWindow::getName() const
+{
+    const QString& prefix = DocumentManager::SourcePrefix;
+    if (m_Source.startsWith(prefix))
+        return m_Source.mid(prefix.size());
+    return m_Source.isEmpty() ? tr("unnamed") : QFileInfo(m_Source).fileName();
+}
+
+void ReportWindow::setSource(const QString& source)
+{
+    m_Source = source;
+    setWindowTitle(tr("%1[*] - Document").arg(getName()));
+    // That window keeps the title it was opened with.
+    if (auto* const frame = qobject_cast<QMdiSubWindow*>(parentWidget())) {
+        frame->setWindowTitle(getName() + "[*]");
+        frame->setWindowModified(isWindowModified());
+    }
+}
+
 void ReportWindow::addToolbarAction(const QString& toolbar, QAction* action)
 {
     if (!m_Toolbars.contains(toolbar)) {
@@ -66,7 +86,7 @@ QAction* ReportWindow::createToolbarAction(const QString& toolbar, const QIcon& 
 
 void ReportWindow::showAsDocument(Place place)
 {
-    QMdiSubWindow* const window = zeb::main::Overseer::getWorkspaceWindow(tr("Document"), this);
+    QMdiSubWindow* const window = zeb::main::Overseer::getWorkspaceWindow(getName() + "[*]", this);
     window->setWindowIcon(getIcon("document"));
     if (place == Place::InFront) {
         window->showMaximized();

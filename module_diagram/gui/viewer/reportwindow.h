@@ -24,8 +24,8 @@ public:
     QAction* createToolbarAction(const QString& toolbar, const QIcon& icon, const QString& text);
 
     enum class Place { InFront, Behind };
-    /// In a new workspace window "Document", which owns it from then on: maximised, or behind the other windows, which
-    /// keep the focus.
+    /// In a new workspace window with its name, which owns it from then on: maximised, or behind the other windows,
+    /// which keep the focus.
     void showAsDocument(Place place = Place::InFront);
     /// Also when its window is minimised; takes the focus.
     void comeForward();
@@ -38,7 +38,7 @@ protected:
     /// A path, or DocumentManager::SourcePrefix and the name of a document; empty when the form is from nowhere. It
     /// follows when the document is renamed.
     QString getSource() const { return m_Source; }
-    virtual void setSource(const QString& source) { m_Source = source; }
+    void setSource(const QString& source);
 
     /// An action with the module's icon of this name, such as "edit", that calls a slot.
     template <class Receiver, class Slot>
@@ -61,6 +61,8 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
+    QString getName() const;
+
     QString m_Source;
     QHBoxLayout* mp_ToolbarLayout = new QHBoxLayout;
     QMap<QString, QToolBar*> m_Toolbars;
