@@ -1,4 +1,5 @@
 #include "kernel/exception.h"
+#include "kernel/log/tellsaved.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_collision/commands/stepcommand.h"
@@ -62,6 +63,7 @@ public:
             throw zeb::Exception(QObject::tr("Could not write %1").arg(file), LogSource, __LINE__, __func__);
         zeb::log::Logger::log(3000, LogSource, __LINE__, __func__, nullptr, "Timesteps exported to: %s",
                               file.toLocal8Bit().constData());
+        zeb::log::tellSaved(file);
     }
 
 private:

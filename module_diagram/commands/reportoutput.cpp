@@ -1,6 +1,7 @@
 #include "module_diagram/commands/reportoutput.h"
 
 #include "kernel/gui/zprogressdialog.h"
+#include "kernel/log/tellsaved.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/command/refuser.h"
 #include "kernel/main/overseer.h"
@@ -25,6 +26,8 @@ struct Output
 {
     QString description, progress, whenStopped;
     std::function<bool(const Progress&)> write;
+    /// Empty for paper.
+    QString file;
 };
 
 /// For one run.
@@ -50,8 +53,12 @@ public:
             }
             return !isAborted();
         };
-        if (!m_Output.write(goOn) && isAborted())
-            refuse(3000, m_Output.whenStopped);
+        if (!m_Output.write(goOn)) {
+            if (isAborted())
+                refuse(3000, m_Output.whenStopped);
+        } else if (!m_Output.file.isEmpty()) {
+            zeb::log::tellSaved(m_Output.file);
+        }
     }
 
 private:
@@ -70,24 +77,25 @@ void saveImage(const ZPointer<Form>& form, const QString& path, int dpi)
 {
     start({QObject::tr("Saves a report as an image"), QObject::tr("Saving image"),
            QObject::tr("The image was not saved"),
-           [=](const Progress& goOn) { return exportImage(*form, path, dpi, goOn); }});
+           [=](const Progress& goOn) { return exportImage(*form, path, dpi, goOn); }, path});
 }
 
 void savePdf(const ZPointer<Form>& form, const QString& path)
 {
     start({QObject::tr("Saves a report as a PDF"), QObject::tr("Saving PDF"), QObject::tr("The PDF was not saved"),
-           [=](const Progress& goOn) { return exportPdf(*form, path, goOn); }});
+           [=](const Progress& goOn) { return exportPdf(*form, path, goOn); }, path});
 }
 
 void print(const ZPointer<Form>& form, std::unique_ptr<QPrinter> printer)
 {
-    const bool isOnPaper = printer->outputFileName().isEmpty();
+    const QString file = printer->outputFileName();
     start({QObject::tr("Prints a report"), QObject::tr("Printing"),
-           isOnPaper ? QObject::tr("Printing was stopped; pages that were ready may still come out of the printer")
-                     : QObject::tr("The PDF was not saved"),
+           file.isEmpty() ? QObject::tr("Printing was stopped; pages that were ready may still come out of the printer")
+                          : QObject::tr("The PDF was not saved"),
            [form, printer = std::shared_ptr<QPrinter>(std::move(printer))](const Progress& goOn) {
                return printForm(*form, *printer, goOn);
-           }});
+           },
+           file});
 }
 
 } // namespace zeb::commands::diagram

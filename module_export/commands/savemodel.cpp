@@ -1,4 +1,5 @@
 #include "kernel/gui/zfiledialog.h"
+#include "kernel/log/tellsaved.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/command/greying.h"
 #include "kernel/main/form/parameterpanelfactory.h"
@@ -104,8 +105,10 @@ public:
         const Models models = getSelectedModels();
         if (models.empty())
             return warn("There are no models selected for export.");
-        if (save(*saver, models, file))
-            zeb::log::Logger::log(3000, LogSource, __LINE__, __func__, nullptr, "Model(s) saved.");
+        if (!save(*saver, models, file))
+            return;
+        zeb::log::Logger::log(3000, LogSource, __LINE__, __func__, nullptr, "Model(s) saved.");
+        zeb::log::tellSaved(file);
     }
 
     void abort() override

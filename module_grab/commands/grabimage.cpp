@@ -3,6 +3,7 @@
 #include "kernel/gui/zfiledialog.h"
 #include "kernel/gui/zprogressdialog.h"
 #include "kernel/io/replacementfile.h"
+#include "kernel/log/tellsaved.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/command/refuser.h"
 #include "kernel/main/event/listen.h"
@@ -203,12 +204,14 @@ void GrabImage::writeFile(const QString& path, QImage& image, const Matrix4& cam
         zeb::grab::StoppableFile stoppable(file, [this] { return !isAborted(); });
         return image.save(&stoppable, findFormat(path).constData()) && !isAborted();
     };
-    if (saveImage(&image, camera, view) && zeb::io::replaceFile(path, write))
+    if (saveImage(&image, camera, view) && zeb::io::replaceFile(path, write)) {
         zeb::log::Logger::log(4000, LogSource, __LINE__, __func__, nullptr, "Image saved to '%s'", qPrintable(path));
-    else if (isAborted())
+        zeb::log::tellSaved(path);
+    } else if (isAborted()) {
         refuse(3000, QObject::tr("Image grabbing aborted"));
-    else
+    } else {
         warn(QString("Couldn't save image '%1'!").arg(path));
+    }
 }
 
 bool GrabImage::saveImage(QImage* image, const Matrix4& camera, QSize view)

@@ -1,4 +1,5 @@
 #include "kernel/gui/zfiledialog.h"
+#include "kernel/log/tellsaved.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/command/refuser.h"
@@ -152,6 +153,7 @@ private:
             return warn(QObject::tr("Video '%1' was not written").arg(path));
         Logger::log(3000, LogSource, __LINE__, __func__, nullptr, "%s",
                     qPrintable(QObject::tr("Video '%1' encoding done").arg(path)));
+        zeb::log::tellSaved(path);
     }
 
     /// The first reason counts. Any thread.

@@ -1,4 +1,5 @@
 #include "kernel/io/replacementfile.h"
+#include "kernel/log/tellsaved.h"
 #include "kernel/main/command/refuser.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
@@ -78,7 +79,9 @@ private:
             updateText(activity);
             return writePointFile(device, result, [this](int percent) { updateProcessed(percent); });
         };
-        if (!zeb::io::replaceFile(file, write))
+        if (zeb::io::replaceFile(file, write))
+            zeb::log::tellSaved(file);
+        else
             warn(wasOpened ? QObject::tr("The file %1 could not be written").arg(file)
                            : QString("Couldn't open file '%1' for writting").arg(file),
                  function);

@@ -2,6 +2,7 @@
 #include "kernel/exception.h"
 #include "kernel/gui/zfiledialog.h"
 #include "kernel/io/replacementfile.h"
+#include "kernel/log/tellsaved.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
@@ -121,7 +122,9 @@ public:
         MacroRecorder* const recorder = Overseer::getCommandProcessor()->getMacroRecorder();
         if (!recorder->isRecording())
             fail(QObject::tr("No macro is being recorded."));
-        writeLines(mp_SelectedParameterSet->getParameterList().front()->toString(), recorder->getLines());
+        const QString path = mp_SelectedParameterSet->getParameterList().front()->toString();
+        writeLines(path, recorder->getLines());
+        zeb::log::tellSaved(path);
         recorder->stop();
         fire(zeb::events::MACRO_STOPPED);
     }
