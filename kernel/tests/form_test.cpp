@@ -12,6 +12,7 @@
 #include "kernel/tests/testcommand.h"
 #include "tests/support/hostedmodules.h"
 
+#include <QLabel>
 #include <QTest>
 
 #include <gmock/gmock.h>
@@ -330,6 +331,20 @@ TEST_F(Form, EveryEditorGivesTheTextOfItsParameter)
         EXPECT_EQ(parameter->toString(), editor.text);
         parameter->deleteValue();
     }
+}
+
+TEST_F(Form, CheckBoxesCarryNoHintsForScripts)
+{
+    ParameterSet set(0, "");
+    for (const char* description : {"0=false, 1=true", "If enabled (1=true, 0=false) it waits", "0=false, 1=true: slow",
+                                    "1(activate)\n0(deactivate)"})
+        set.addParameter(new Parameter<bool>("name", description));
+    set.addParameter(new Parameter<double>("level", "0=none, 1=all"));
+    std::vector<std::string> texts;
+    for (const QLabel* label : set.getParameterSetPanel()->findChildren<QLabel*>())
+        if (!label->buddy() && !label->text().isEmpty())
+            texts.push_back(label->text().toStdString());
+    EXPECT_THAT(texts, ElementsAre("If enabled it waits", "Slow", "0=none, 1=all"));
 }
 
 TEST_F(Form, MayGoWhileAColourIsTyped)

@@ -352,7 +352,8 @@ TEST(Workspace, GivesATabToEveryOpenWindow)
     window->show();
     EXPECT_TRUE(soon([&] { return visibleTabs() == 1; }));
 
-    QMdiSubWindow* const kept = workspace.addWindow("Kept", new QLabel);
+    QMdiSubWindow* const kept = workspace.addWindow("Scene", new QLabel);
+    EXPECT_EQ(kept->windowTitle(), "Scene 2");
     kept->setAttribute(Qt::WA_DeleteOnClose, false);
     kept->show();
     EXPECT_TRUE(soon([&] { return visibleTabs() == 2; }));

@@ -1,5 +1,6 @@
 #include "kernel/gui/qcolorframe.h"
 #include "module_collision/groups/groupedits.h"
+#include "module_collision/gui/collisionwindow.h"
 #include "module_collision/gui/groupstable.h"
 #include "module_collision/tests/fixtures.h"
 #include "module_scene/elements/scenesphere.h"
@@ -15,6 +16,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 using zeb::gui::QColorFrame;
+using zeb::gui::collision::CollisionWindow;
 using zeb::gui::collision::GroupsTable;
 using zeb::main::Overseer;
 
@@ -239,6 +241,18 @@ TEST_F(WindowTest, ListsTheChosenModelsWithTheirArea)
 
     m_Handler->getCollisionGui()->registerAdditionalTableColumn({"Late", {}});
     EXPECT_THAT(takeConsole(), HasSubstr("only possible prior to the first show"));
+}
+
+TEST_F(WindowTest, TheBordersOfChosenGroupsGoWithTheWindow)
+{
+    detect();
+    clickRow(0);
+    const CollisionGroup& group = *stepOf(m_B, 0)[0];
+    EXPECT_TRUE(group.isHighLighted());
+    find<CollisionWindow>({}, Overseer::getMainWindow()).parentWidget()->close();
+    EXPECT_FALSE(group.isHighLighted());
+    run("showcollisionviewer");
+    EXPECT_TRUE(group.isHighLighted());
 }
 
 TEST_F(WindowTest, OffersModelsThatMoveTogetherAsOneEntry)

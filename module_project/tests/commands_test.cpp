@@ -5,6 +5,7 @@
 #include "module_project/recentprojects.h"
 #include "module_project/tests/fixtures.h"
 #include "module_project/tests/useranswers.h"
+#include "tests/support/userinput.h"
 
 #include <QCloseEvent>
 
@@ -121,7 +122,10 @@ TEST_F(Projects, TheCurrentOneIsSavedWithoutAsking)
     ASSERT_TRUE(save("a b,(c).zebproject"));
     EXPECT_TRUE(canSave());
     addModel("Model");
+    const QWidget& window = *zeb::main::Overseer::getMainWindow();
+    EXPECT_SOON(window.isWindowModified(), true);
     EXPECT_TRUE(run("saveproject"));
+    EXPECT_SOON(window.isWindowModified(), false);
     EXPECT_TRUE(readEntry(path("a b,(c).zebproject"), "scenetree.xml").contains("\"Model\""));
 
     clear();

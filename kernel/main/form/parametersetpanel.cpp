@@ -1,6 +1,7 @@
 #include "kernel/main/form/parametersetpanel.h"
 
 #include "kernel/main/form/parameterpanel.h"
+#include "kernel/main/form/parameterpanelfactory.h"
 
 #include <QGridLayout>
 #include <QLabel>
@@ -13,12 +14,16 @@ namespace {
 constexpr int GapBetweenRows = 8;
 constexpr int GapAfterLabels = 12;
 
-/// Without hints such as "0=false, 1=true" for check boxes: they are for whoever writes the command.
+/// Check boxes and lists tell by themselves what hints such as "0=false, 1=true" tell whoever writes the command.
 QString describe(const AbstractParameter& parameter)
 {
-    static const QRegularExpression numbers("\\(?[01]=\\w+, [01]=\\w+\\)?:?");
+    static const QRegularExpression numbers("\\(?[01]=\\w++,\\s*[01]=\\w++\\)?:?(?!,)"
+                                            "|\\w+=[01],\\s*\\w+=[01]"
+                                            "|[01]\\([^)]*\\),?\\s*[01]\\([^)]*\\)");
     QString text = parameter.getParameterDescription();
-    if (parameter.getType() != typeid(bool) || !text.contains(numbers))
+    const ParameterPanelFactory* const editors = parameter.getParameterPanelFactory();
+    const bool tellsItself = parameter.getType() == typeid(bool) || (editors && !editors->getChoices().isEmpty());
+    if (!tellsItself || !text.contains(numbers))
         return text;
     text = text.remove(numbers).simplified();
     return text.left(1).toUpper() + text.mid(1);
