@@ -129,7 +129,8 @@ void Handler::deleteTimestep(unsigned long t)
     const unsigned int deleted = t;
     fire(events::TIMESTEP_DELETED, &deleted, this);
     // The window has left a step that is gone; without it nobody has.
-    if (const unsigned long count = getNumberOfTimeSteps(); count > 0 && getCurrentCollisionTimeT() >= count)
+    const unsigned long count = getNumberOfTimeSteps(), current = getCurrentCollisionTimeT();
+    if (count > 0 && current >= count && current != NoTimeStep)
         announceStep(count - 1);
 }
 

@@ -8,6 +8,7 @@
 #include "module_trajectory/commands/save.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
 #include "module_trajectory/elements/scenetriangle.h"
+#include "module_trajectory/shownstep.h"
 #include "module_trajectory/trajectoryevents.h"
 #include "module_trajectory/trajectoryhandler.h"
 
@@ -94,6 +95,7 @@ void TrajectoryHandler::projectLoaded(const Event*)
         switchMode(SIMPLE);
     adoptTimeStep();
     m_IsProjectLoading = false;
+    mp_ShownStep->followModels();
 }
 
 /// Also the end of a project that could not be loaded. Imported points need no model, so none took them along.

@@ -10,6 +10,7 @@
 #include "module_scene/tree/sceneevents.h"
 #include "module_trajectory/drawnresult.h"
 #include "module_trajectory/elements/scenetrianglepath.h"
+#include "module_trajectory/shownstep.h"
 #include "module_trajectory/trajectoryevents.h"
 #include "module_trajectory/trajectoryhistory.h"
 
@@ -94,6 +95,7 @@ TrajectoryHandler::TrajectoryHandler()
     listen(this, events::ADVANCEDPOINTS_CHANGED, &TrajectoryHandler::trianglesChanged);
     listen(this, events::PATH_CALCULATION_STARTED, &TrajectoryHandler::trajectoryStarted);
     listen(this, events::RESCALE_DATA, &TrajectoryHandler::rescaleData);
+    mp_ShownStep = std::make_unique<ShownStep>(*this);
 }
 
 TrajectoryHandler::~TrajectoryHandler()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "module_collision/groups/collisiongroups.h"
 #include "module_history/savepoint.h"
 #include "module_trajectory/results/advancedtrajectoryinfo.h"
 #include "module_trajectory/results/trajectoryinfo.h"
@@ -12,6 +13,7 @@ class ZTarFile;
 
 namespace zeb::trajectory {
 
+class ShownStep;
 class TrajectoryHistory;
 
 /// The two results and which of them is current. It takes over what calculations deliver, keeps the results in step
@@ -44,6 +46,9 @@ public:
     bool isSyncWithCollisionEnabled() const { return m_SyncWithCollision; }
     /// Fires SYNC_CHANGED, also when it stays.
     void enableSyncWithCollision(bool on);
+
+    /// Whether the models stand in no step of the contacts, nor of the path, although these follow each other.
+    bool haveModelsLeftSteps() const { return m_SyncWithCollision && m_TimeStep == zeb::collision::NoTimeStep; }
 
     /// From PATH_CALCULATION_STARTED until a path arrives.
     bool isTrajectoryCalculationInProgress() const { return m_CalculationInProgress; }
@@ -95,6 +100,7 @@ private:
     /// The models that then come neither discard the results nor move them.
     std::atomic<bool> m_IsProjectLoading{false};
     std::unique_ptr<TrajectoryHistory> mp_History;
+    std::unique_ptr<ShownStep> mp_ShownStep;
     // Never first: senders of events are told apart by address, and the first member has the handler's.
     TrajectoryInfo m_Simple;
     AdvancedTrajectoryInfo m_Advanced;

@@ -71,7 +71,7 @@ void CollisionGui::build()
 
     const unsigned long current = m_Handler.getCurrentCollisionTimeT();
     if (const unsigned long count = m_Handler.getNumberOfTimeSteps())
-        current < count ? setValueInternal(current) : setValue(count - 1);
+        current < count || current == NoTimeStep ? setValueInternal(current) : setValue(count - 1);
 }
 
 bool CollisionGui::isInitialized() const
@@ -211,7 +211,7 @@ void CollisionGui::timeTChanged(const Event* event)
 
 void CollisionGui::follow(unsigned long t)
 {
-    if (t < m_Handler.getNumberOfTimeSteps())
+    if (t < m_Handler.getNumberOfTimeSteps() || t == NoTimeStep)
         setValueInternal(t);
 }
 
@@ -222,7 +222,9 @@ void CollisionGui::timeStepsDeleted(const Event*)
         clearHighlights(m_Step);
         clearHighlights(m_Step - 1);
         const unsigned long count = m_Handler.getNumberOfTimeSteps();
-        if (count > 1)
+        if (count > 0 && m_Step == NoTimeStep)
+            setValueInternal(m_Step);
+        else if (count > 1)
             timeCountChanged();
         else
             setValue(0);

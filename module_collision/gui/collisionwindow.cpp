@@ -145,7 +145,7 @@ void CollisionWindow::fillTable()
 {
     if (m_IsInvalid.exchange(false)) {
         mp_Models->fill();
-        m_ListedStep = NoTimeStep;
+        m_ListedStep.reset();
     }
     const ModelGroups models = mp_Models->getChosenModels();
     Revisions revisions;

@@ -5,6 +5,8 @@
 
 #include <QScrollArea>
 
+#include <optional>
+
 class QPushButton;
 
 namespace zeb::gui::collision {
@@ -61,7 +63,8 @@ private:
 
     unsigned long m_Step = 0;
     /// What the rows were made from; the step is none when they are to be made anew in any case.
-    unsigned long m_ListedStep = zeb::collision::NoTimeStep;
+    /// None when the table is to be filled anew.
+    std::optional<unsigned long> m_ListedStep;
     Revisions m_ListedRevisions;
     std::atomic<bool> m_IsInvalid{true};
     Refresher m_Refresher{[this] { refresh(); }};

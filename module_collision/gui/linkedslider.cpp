@@ -22,11 +22,14 @@ void LinkedSlider::show(int value, int maximum, bool isEnabled)
     const QSignalBlocker boxBlocker(spinBox);
     slider->setEnabled(isEnabled);
     spinBox->setEnabled(isEnabled);
-    slider->setMaximum(maximum);
+    const int minimum = std::min(value, 0);
+    slider->setRange(minimum, maximum);
     slider->setValue(value);
     // Either call replaces what the user is typing.
-    if (spinBox->maximum() != maximum)
-        spinBox->setMaximum(maximum);
+    if (spinBox->minimum() != minimum || spinBox->maximum() != maximum) {
+        spinBox->setSpecialValueText(minimum < 0 ? QStringLiteral("–") : QString());
+        spinBox->setRange(minimum, maximum);
+    }
     if (spinBox->value() != value)
         spinBox->setValue(value);
 }

@@ -12,9 +12,9 @@ public:
     /// The function is called when the user has changed the number. The name is the slider's object name.
     LinkedSlider(const QString& name, const std::function<void(int)>& changed);
 
-    /// Does not call the function.
+    /// Does not call the function. -1 stands for none, which the user cannot choose.
     void show(int value, int maximum, bool isEnabled);
-    /// Shows a time step out of so many; disabled when there are none.
+    /// Shows a time step out of so many, or NoTimeStep; disabled when there are none.
     void showStep(unsigned long step, unsigned long count);
 
     QSlider* const slider = new QSlider(Qt::Horizontal);

@@ -3,6 +3,7 @@
 #include "kernel/events/globalevents.h"
 #include "kernel/gui/qborderlayout.h"
 #include "kernel/log/warn.h"
+#include "module_collision/collisionevents.h"
 #include "module_project/projectevents.h"
 #include "module_scene/tree/measuresystem.h"
 #include "module_scene/tree/sceneevents.h"
@@ -32,7 +33,7 @@ SetupPanel::SetupPanel(Mode mode, PathList* list, const char* logSource)
     , mp_Unit(new QLabel)
     , mp_Lambda(new QLineEdit)
     , mp_SyncWithCollision(new QCheckBox)
-    , m_Position("position", [this](int position) { getResult().setPosition(position); })
+    , m_Position("position", [this](int position) { getResult().showPosition(position); })
 {
     mp_Layout->addWidget(list, QBorderLayout::Center);
     mp_Layout->addWidget(createControls(), QBorderLayout::South);
@@ -44,8 +45,8 @@ SetupPanel::SetupPanel(Mode mode, PathList* list, const char* logSource)
     // Both results announce the end of a calculation, and a project may bring a lambda without steps.
     using namespace zeb::events;
     m_Refresher.follow({mode == TrajectoryHandler::SIMPLE ? POSITION_CHANGED : ADVANCEDPOSITION_CHANGED, POINTS_CHANGED,
-                        ADVANCEDPOINTS_CHANGED, PATH_CALCULATION_STARTED, SYNC_CHANGED, PROJECT_LOADED,
-                        SCENE_STRUCTURE_LOCKED, SCENE_STRUCTURE_UNLOCKED, SETTINGS_CHANGED});
+                        ADVANCEDPOINTS_CHANGED, PATH_CALCULATION_STARTED, SYNC_CHANGED, COLLISION_TIMET_CHANGED,
+                        PROJECT_LOADED, SCENE_STRUCTURE_LOCKED, SCENE_STRUCTURE_UNLOCKED, SETTINGS_CHANGED});
     m_Refresher.request();
 }
 
@@ -95,7 +96,11 @@ void SetupPanel::updateGUI()
     mp_SyncWithCollision->setChecked(TrajectoryHandler::getInstance()->isSyncWithCollisionEnabled());
     const std::size_t count = getResult().getNumberOfSteps();
     const unsigned long position = getResult().getPosition();
-    m_Position.show(position < count ? int(position) : 0, std::max(0, int(count) - 1), count > 0 && !isCalculating());
+    const bool haveLeft = count > 0 && TrajectoryHandler::getInstance()->haveModelsLeftSteps();
+    m_Position.show(haveLeft           ? -1
+                    : position < count ? int(position)
+                                       : 0,
+                    std::max(0, int(count) - 1), count > 0 && !isCalculating());
 
     showLambda();
 }

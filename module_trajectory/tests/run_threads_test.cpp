@@ -1,5 +1,6 @@
 #include "kernel/events/globalevents.h"
 #include "kernel/main/command/commandprogress.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/main/running/calculation.h"
 #include "module_collision/collisionevents.h"
 #include "module_collision/detection/collisiontypes.h"
@@ -219,6 +220,46 @@ TEST_F(Run, oneLineTellsHowItHasEnded)
         EXPECT_EQ(countTimeSteps(), countSteps());
         EXPECT_EQ(m_Contacts->getCurrentCollisionTimeT(), countSteps() - 1);
     }
+}
+
+TEST_F(Run, noStepIsShownThatTheModelsHaveLeft)
+{
+    m_Contacts->setCollisionActivation(false);
+    const auto shownAfter = [this](const QString& command) {
+        EXPECT_TRUE(run(command));
+        return m_Contacts->getCurrentCollisionTimeT();
+    };
+    const auto chosen = [this](unsigned long step) {
+        fire(COLLISION_TIMET_CHANGED, &step);
+        return m_Contacts->getCurrentCollisionTimeT();
+    };
+    constexpr auto None = zeb::collision::NoTimeStep;
+    ASSERT_TRUE(run("createsavepoint(start,[positions])"));
+    for (const QString& command : {FivePoints, FiveTriangles}) {
+        EXPECT_EQ(shownAfter(command), 4u);
+        EXPECT_EQ(shownAfter("undo"), None);
+        EXPECT_EQ(shownAfter("redo"), 4u);
+        EXPECT_EQ(shownAfter("translate(cube,0,0,3,0)"), None);
+        EXPECT_TRUE(save("left.zebproject") && load("left.zebproject"));
+        EXPECT_EQ(m_Contacts->getCurrentCollisionTimeT(), None);
+        EXPECT_EQ(chosen(4), 4u);
+        EXPECT_EQ(chosen(2), 2u);
+        EXPECT_NE(cube()->getCenter(), zeb::math::Vector4(0, 0, 5, 1));
+        EXPECT_EQ(shownAfter("restoresavepoint(start)"), None);
+        EXPECT_EQ(chosen(2), 2u);
+        m_Handler->enableSyncWithCollision(false);
+        EXPECT_EQ(shownAfter("translate(cube,0,0,3,0)"), 2u);
+        m_Handler->enableSyncWithCollision(true);
+        ASSERT_TRUE(run("restoresavepoint(start)"));
+    }
+
+    // The next step that is found is that of the present places, whichever was shown before.
+    EXPECT_EQ(chosen(1), 1u);
+    m_Contacts->setCollisionActivation(true);
+    ASSERT_TRUE(run("translate(cube,0,0,3,0)"));
+    m_Contacts->waitForDetections();
+    EXPECT_EQ(m_Contacts->getCurrentCollisionTimeT(), 5u);
+    EXPECT_EQ(shownAfter("undo"), None);
 }
 
 TEST_F(Run, pointsAndLambdaAreTheUsersLengthsAndRadiiThoseOfTheScene)

@@ -87,8 +87,10 @@ void step(Mementos& from, Mementos& to)
             to.push_back(std::move(present));
     }
     const auto tell = qScopeGuard(&tellAvailability);
-    if (!isCleared)
-        memento->setState();
+    if (isCleared)
+        return;
+    memento->setState();
+    fire(zeb::events::UNDO_OR_REDO_DONE);
 }
 
 } // namespace

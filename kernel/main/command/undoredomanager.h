@@ -1,9 +1,17 @@
 #pragma once
 
+#include "kernel/events/eventhandler.h"
 #include "kernel/main/command/memento.h"
 
 #include <functional>
 #include <memory>
+
+namespace zeb::events {
+
+/// After every undo and redo, on its thread; no data.
+inline const unsigned long UNDO_OR_REDO_DONE = EventHandler::addEvent("Global", "UNDO_OR_REDO_DONE");
+
+} // namespace zeb::events
 
 namespace zeb::main {
 
