@@ -19,6 +19,13 @@ constexpr zeb::log::Warner warn(Source);
 
 constexpr unsigned MeasuredFaces = 100;
 
+/// To two digits.
+double roundUp(double length)
+{
+    const double unit = std::pow(10, std::floor(std::log10(length)) - 1);
+    return std::ceil(length / unit) * unit;
+}
+
 std::shared_ptr<ElementSet> without(const ElementSet& models, const ElementHandle& model)
 {
     auto rest = std::make_shared<ElementSet>(models);
@@ -94,6 +101,7 @@ void reBuildPartAndVCGMaps(const ElementHandle& group, const ElementHandle& mode
 
 void checkAverageEdgeLength(const GroupBindingMap& byUnit, double sceneDistance, double scale)
 {
+    double longest = 0;
     for (const auto& [unit, models] : byUnit)
         for (const ElementHandle& element : *models) {
             const auto* const model = dynamic_cast<const zeb::scene::SceneVCGModel*>(element.get());
@@ -101,10 +109,14 @@ void checkAverageEdgeLength(const GroupBindingMap& byUnit, double sceneDistance,
                 warn("none vcg model found in part set");
                 continue;
             }
-            if (const double edge = model->getAverageEdgeLength(MeasuredFaces) * scale; edge > sceneDistance)
-                warn(QString("current collision distance is %1 lower then the first 100 edge lengths of %2")
-                         .arg(QString::number((edge - sceneDistance) / scale, 'f', 6), model->getName()));
+            longest = std::max(longest, model->getAverageEdgeLength(MeasuredFaces) * model->getScalingFactor());
         }
+    if (longest > sceneDistance)
+        warn(
+            QObject::tr("With a \"set distance\" of %1 models may pass through each other unseen, because the edges of "
+                        "their triangles are longer. A distance of %2 would do.")
+                .arg(sceneDistance / scale)
+                .arg(roundUp(longest / scale)));
 }
 
 bool isUnit(const ElementHandle& mover, const GroupBindingMap& byUnit)

@@ -17,7 +17,8 @@ ElementMatrixMap createMatrixMapForCollision(const ElementHandle& mover, const z
 void reBuildPartAndVCGMaps(const ElementHandle& group, const ElementHandle& model, GroupBindingMap& byUnit,
                            GroupBindingMap& byModel, bool onlyOwnGroup);
 
-/// Warns of every model whose mesh is so coarse that it may pass through others. `scale` makes scene lengths.
+/// Warns once when meshes are so coarse that they may pass through each other, and names a distance that would do.
+/// `scale` makes scene lengths.
 void checkAverageEdgeLength(const GroupBindingMap& byUnit, double sceneDistance, double scale);
 
 /// Warns when it is not.

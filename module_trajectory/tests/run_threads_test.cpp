@@ -262,6 +262,19 @@ TEST_F(Run, noStepIsShownThatTheModelsHaveLeft)
     EXPECT_EQ(shownAfter("undo"), None);
 }
 
+TEST_F(Run, oneWarningNamesADistanceAtWhichNoModelIsCrossedUnseen)
+{
+    setProjectSetting(zeb::collision::CollisionTypes::DistanceKey, 0.05);
+    ASSERT_TRUE(run(FivePoints));
+    const std::string console = takeConsole();
+    EXPECT_THAT(console, HasSubstr("With a \"set distance\" of 0.05 models may pass through each other unseen"));
+    EXPECT_THAT(console, HasSubstr("A distance of 0.57 would do."));
+    EXPECT_EQ(std::count(console.begin(), console.end(), '\n'), 1) << console;
+    setProjectSetting(zeb::collision::CollisionTypes::DistanceKey, 0.57);
+    ASSERT_TRUE(run(FivePoints));
+    EXPECT_THAT(takeConsole(), testing::Not(HasSubstr("unseen")));
+}
+
 TEST_F(Run, pointsAndLambdaAreTheUsersLengthsAndRadiiThoseOfTheScene)
 {
     m_Scene->setMeasuring(0.5);
