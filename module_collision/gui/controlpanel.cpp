@@ -54,8 +54,8 @@ ControlPanel::ControlPanel()
     mp_EndColor->setToolTip(tr("Color of the oldest time step, or of the farthest contact"));
     for (QLabel* label : {mp_Area, mp_SelectedArea}) {
         label->setTextInteractionFlags(Qt::TextSelectableByMouse);
-        label->setToolTip(tr("The sum of the regions in the table. With all models listed, both sides of a contact "
-                             "count: about twice the area in which they touch."));
+        label->setToolTip(tr("The sum of the regions in the table:\nboth sides of each contact, unless one model is "
+                             "chosen"));
     }
     mp_Comment->setMaximumHeight(100);
     mp_Alpha->setRange(0, 100);

@@ -154,8 +154,8 @@ GroupsTable::GroupsTable(const AdditionalColumns& columns)
     horizontalHeader()->setHighlightSections(false);
     horizontalHeader()->setDefaultAlignment(Qt::AlignLeft | Qt::AlignVCenter);
     resizeColumnsToContents();
-    setColumnWidth(ModelName, 14 * fontMetrics().averageCharWidth());
-    setColumnWidth(Name, 12 * fontMetrics().averageCharWidth());
+    setColumnWidth(ModelName, 17 * fontMetrics().averageCharWidth());
+    setColumnWidth(Name, 9 * fontMetrics().averageCharWidth());
     for (int column = OwnColumns; column < mp_Model->columnCount({}); ++column)
         setColumnWidth(column, std::max(columnWidth(column), 8 * fontMetrics().averageCharWidth()));
     m_FullWidth = horizontalHeader()->length() + style()->pixelMetric(QStyle::PM_ScrollBarExtent) + 2 * frameWidth();
