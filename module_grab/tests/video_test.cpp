@@ -265,7 +265,7 @@ TEST_F(Video, WhatIsRefusedOrFailsSaysSoAndCostsNoFile)
         EXPECT_EQ(warningsOf("a.test", size), "Selected width or height is to small (min. 16)");
     EXPECT_TRUE(
         warningsOf("a.test", "2147483647,17,1").startsWith("You can not grab videos with size 2147483648 x 18"));
-    EXPECT_EQ(warningsOf("a.b.mp4", "16,16,1"), "No encoder for file 'a.b.mp4' found");
+    EXPECT_EQ(warningsOf("a.mp4.b", "16,16,1"), "No encoder for file 'a.mp4.b' found");
     EXPECT_EQ(warningsOf("no/a.mp4", "16,16,0"), "Encoder: Couldn't open file 'no/a.mp4' for writing");
     for (const QString name : {"a.mp4", "a.webm"})
         EXPECT_EQ(warningsOf(name, "16,16,1"),
