@@ -41,21 +41,21 @@ ReportWindow::ReportWindow(QWidget* parent)
             });
 }
 
-QString ReportWindow::getName() const
-{
-    const QString& prefix = DocumentManager::SourcePrefix;
-    if (m_Source.startsWith(prefix))
-        return m_Source.mid(prefix.size());
-    return m_Source.isEmpty() ? tr("unnamed") : QFileInfo(m_Source).fileName();
-}
-
 void ReportWindow::setSource(const QString& source)
 {
     m_Source = source;
-    setWindowTitle(tr("%1[*] - Document").arg(getName()));
+    updateTitles();
+}
+
+void ReportWindow::updateTitles()
+{
+    QString name = m_Source.isEmpty() ? tr("unnamed") : QFileInfo(m_Source).fileName();
+    if (m_Source.startsWith(DocumentManager::SourcePrefix))
+        name = m_Source.mid(DocumentManager::SourcePrefix.size());
+    setWindowTitle(tr("%1[*] - Document").arg(name));
     // That window keeps the title it was opened with.
     if (auto* const frame = qobject_cast<QMdiSubWindow*>(parentWidget())) {
-        frame->setWindowTitle(getName() + "[*]");
+        frame->setWindowTitle(name + "[*]");
         frame->setWindowModified(isWindowModified());
     }
 }
@@ -86,7 +86,8 @@ QAction* ReportWindow::createToolbarAction(const QString& toolbar, const QIcon& 
 
 void ReportWindow::showAsDocument(Place place)
 {
-    QMdiSubWindow* const window = zeb::main::Overseer::getWorkspaceWindow(getName() + "[*]", this);
+    QMdiSubWindow* const window = zeb::main::Overseer::getWorkspaceWindow(tr("Document"), this);
+    updateTitles();
     window->setWindowIcon(getIcon("document"));
     if (place == Place::InFront) {
         window->showMaximized();

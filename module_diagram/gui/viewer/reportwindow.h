@@ -61,7 +61,7 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
-    QString getName() const;
+    void updateTitles();
 
     QString m_Source;
     QHBoxLayout* mp_ToolbarLayout = new QHBoxLayout;
