@@ -1,17 +1,41 @@
 #include "module_grab/imagefile.h"
 
+#include "kernel/log/warn.h"
+
 #include <QImageWriter>
+
+#include <algorithm>
 
 namespace zeb::grab {
 
-QStringList createImageFilters()
+namespace {
+
+constexpr zeb::log::Warner warn("imagefile.cpp");
+constexpr int LargestIcon = 256;
+
+bool isOfIcons(const QByteArray& format)
 {
     static const QList<QByteArray> ofIcons{"ico", "cur", "icns"};
+    return ofIcons.contains(format.toLower());
+}
+
+} // namespace
+
+QStringList createImageFilters()
+{
     QStringList filters;
     for (const QByteArray& format : QImageWriter::supportedImageFormats())
-        if (!ofIcons.contains(format.toLower()))
+        if (!isOfIcons(format))
             filters << QString("%1-File (*.%2)").arg(QString(format).toUpper(), QString(format).toLower());
     return filters;
+}
+
+bool canHold(const QByteArray& format, const QSize& pixels)
+{
+    if (!isOfIcons(format) || std::max(pixels.width(), pixels.height()) <= LargestIcon)
+        return true;
+    warn(QString("%1 x %2 pixels are too many for an icon").arg(pixels.width()).arg(pixels.height()));
+    return false;
 }
 
 StoppableFile::StoppableFile(QIODevice& device, const std::function<bool()>& goOn)

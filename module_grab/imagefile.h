@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QIODevice>
+#include <QSize>
 #include <QStringList>
 
 #include <functional>
@@ -9,6 +10,8 @@ namespace zeb::grab {
 
 /// For dialogs that save pictures: all formats that Qt writes, but for those of icons, which hold small ones only.
 QStringList createImageFilters();
+/// False, after a warning, for an icon that is too large: Qt would make it smaller without a word.
+bool canHold(const QByteArray& format, const QSize& pixels);
 
 /// Passes on what is written to another device until goOn() says no. The writer then fails, as on a full disk.
 class StoppableFile : public QIODevice

@@ -86,7 +86,7 @@ bool writeRaster(const Form& form, QIODevice& file, const QByteArray& format, in
     QImageWriter writer(&stoppable, format);
     if (writer.canWrite()) {
         QImage image = form.createImage(dpi, 0, 0);
-        if (image.isNull() || !form.save(&image, 0, 0, goOn))
+        if (image.isNull() || !zeb::grab::canHold(format, image.size()) || !form.save(&image, 0, 0, goOn))
             return false;
         if (writer.write(image))
             return true;

@@ -182,6 +182,8 @@ void GrabImage::grabToFile()
     const qint64 height = double(view->size.height()) / std::max(1, view->size.width()) * width;
     if (width < 2 || height < 2)
         return warn(QString("Target picture (%1 x %2) size is to small!").arg(width).arg(height));
+    if (!zeb::grab::canHold(findFormat(path), {width, int(height)}))
+        return;
     if (!view->hasFramebuffers)
         return warn("Your graphics card doesn't support framebuffer objects - abort!");
 

@@ -222,6 +222,7 @@ TEST_F(Image, WhatIsRefusedOrStoppedCostsNoFile)
     EXPECT_EQ(warningsOf("a.png", "wide"), "Parameter failure");
     EXPECT_EQ(warningsOf("a.png", "1"), "Target picture (1 x 2) size is to small!");
     EXPECT_EQ(warningsOf("a.PNG", "100"), "No valid image file extension selected");
+    EXPECT_EQ(warningsOf("a.ico", "200"), "200 x 400 pixels are too many for an icon");
     EXPECT_EQ(warningsOf("a.png", "1000000"), "Couldn't create image buffer with size (1000000 x 2000000)");
     EXPECT_EQ(warningsOf("a.png", "2000000000"), "Couldn't create image buffer with size (2000000000 x 4000000000)");
     EXPECT_EQ(warningsOf("no/a.png", "100"), "Couldn't save image '" + path("no/a.png") + "'!");
