@@ -3,8 +3,10 @@
 #include "kernel/main/overseer.h"
 #include "kernel/main/usersettings.h"
 
+#include <QHeaderView>
 #include <QLineEdit>
 #include <QRegularExpression>
+#include <QTreeView>
 
 namespace zeb::util {
 
@@ -42,6 +44,9 @@ ZFileDialog::ZFileDialog(AcceptMode mode, const QString& title, const QStringLis
     if (!types.isEmpty())
         setNameFilters(types);
     resize(860, 540);
+    QHeaderView* const columns = findChild<QTreeView*>("treeView")->header();
+    columns->setSectionResizeMode(QHeaderView::ResizeToContents);
+    columns->setSectionResizeMode(0, QHeaderView::Stretch);
     connect(this, &QDialog::accepted, this, &ZFileDialog::rememberFolder);
     // Before another type is chosen: the dialog then replaces what stands behind the last dot.
     if (mode == AcceptSave)

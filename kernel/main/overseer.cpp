@@ -89,13 +89,16 @@ public:
 
     bool eventFilter(QObject* object, QEvent* event) override
     {
-        if (event->type() != QEvent::Show || event->spontaneous())
+        if (event->type() != QEvent::Show || event->spontaneous() || !object->isWidgetType())
             return false;
-        const auto* const dialog = qobject_cast<QDialog*>(object);
+        const auto* const window = static_cast<QWidget*>(object);
+        if (window->windowType() != Qt::Dialog || window->parentWidget())
+            return false;
+        // The active one may have closed itself to make room.
         const QWidget* const active = QApplication::activeWindow();
-        const QWidget* const opener = active ? active : Overseer::getMainWindow();
-        if (dialog && opener && !dialog->parentWidget() && opener != dialog)
-            dialog->windowHandle()->setTransientParent(opener->windowHandle());
+        const QWidget* const opener = active && active->isVisible() ? active : Overseer::getMainWindow();
+        if (opener && opener != window)
+            window->windowHandle()->setTransientParent(opener->windowHandle());
         return false;
     }
 };

@@ -72,6 +72,8 @@ WelcomeGUI::WelcomeGUI(QWidget* parent)
 {
     setObjectName("welcomeBase");
     setWindowTitle(translate("Welcome to ZEB"));
+    // Else it could vanish behind the main window, and block that unseen.
+    setWindowFlag(Qt::Dialog);
     setWindowModality(Qt::ApplicationModal);
     setAttribute(Qt::WA_DeleteOnClose);
     // Tool tips would take the background too, and their text is light.
