@@ -472,6 +472,7 @@ TEST_F(Editor, IsTheOnlyOneOfItsDocumentAndItsViewersFollow)
     }
     mp_Editor->addPage();
     EXPECT_TRUE(mp_Editor->saveToProject());
+    EXPECT_FALSE(mp_Editor->parentWidget()->isWindowModified());
     EXPECT_EQ(viewer->getForm()->getPages().size(), 2u);
 
     // Another report that is saved under this name takes it.

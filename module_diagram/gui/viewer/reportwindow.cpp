@@ -137,6 +137,15 @@ bool ReportWindow::event(QEvent* event)
     return claimKey(event) || QWidget::event(event);
 }
 
+/// Qt passes the mark of unsaved work on only to a frame with the same title.
+void ReportWindow::changeEvent(QEvent* event)
+{
+    QWidget::changeEvent(event);
+    auto* const frame = qobject_cast<QMdiSubWindow*>(parentWidget());
+    if (frame && event->type() == QEvent::ModifiedChange)
+        frame->setWindowModified(isWindowModified());
+}
+
 /// Comes here unless the focused widget has a use for the key.
 void ReportWindow::keyPressEvent(QKeyEvent* event)
 {

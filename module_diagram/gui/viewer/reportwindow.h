@@ -58,6 +58,7 @@ protected:
     void addContent(QWidget* widget) { layout()->addWidget(widget); }
 
     bool event(QEvent* event) override;
+    void changeEvent(QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
