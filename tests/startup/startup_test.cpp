@@ -101,6 +101,8 @@ TEST_F(Startup, ScriptsRunOtherScriptsAndMayEndTheProgram)
     EXPECT_EQ(runScript("executescript(inner)\nexecutescript(inner)\nexit\nsetdecimaldelimiter(.)"), 0);
     EXPECT_EQ(getDelimiter(), ",");
     EXPECT_EQ(runScript("setdecimaldelimiter(x)\nexit"), 2);
+    EXPECT_EQ(runScript("addsphere\nexit\nsetdecimaldelimiter(.)"), 0) << "with unsaved changes";
+    EXPECT_EQ(getDelimiter(), ",");
 
     write("inner", "executescript(./inner)");
     EXPECT_EQ(runScript("executescript(inner)"), 1);

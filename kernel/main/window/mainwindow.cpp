@@ -406,7 +406,9 @@ void MainWindow::saveLayout()
 void MainWindow::closeEvent(QCloseEvent* event)
 {
     event->accept();
-    emit closing(event);
+    // A batch script ends where it says so: nobody could answer a question.
+    if (!Overseer::isBatchMode())
+        emit closing(event);
     if (!event->isAccepted())
         return;
     if (!Overseer::isBatchMode()) {
