@@ -74,7 +74,7 @@ void Handler::waitForDetections()
 void Handler::settingsChanged(const Event*)
 {
     CollisionGroups::readSettings();
-    setRealtimeActivation(zebSettings()->value("settings/realtimecollision", "1").toBool());
+    chooseRealtimeActivation(zebSettings()->value("settings/realtimecollision", "1").toBool());
     mp_Trigger->getRealTimeDetector().setPercentOfPoints(
         zebSettings()->value("settings/realtimecollisionpoints", "50").toInt());
     // Has the registry look at the project's setting.
@@ -98,7 +98,7 @@ void Handler::rescaleData(const Event* event)
 
 void Handler::collisionActivationChanged(const Event* event)
 {
-    setCollisionActivation(*static_cast<const bool*>(event->getData()));
+    chooseCollisionActivation(*static_cast<const bool*>(event->getData()));
 }
 
 void Handler::currentCollisionTimeChanged(const Event* event)

@@ -4,6 +4,27 @@
 
 namespace zeb::collision {
 
+void DetectionSwitches::chooseCollisionActivation(bool active)
+{
+    choose(m_CollisionActivation, &StatusStackEntry::collisionActivation, active);
+}
+
+void DetectionSwitches::chooseRealtimeActivation(bool active)
+{
+    choose(m_RealTimeActivation, &StatusStackEntry::realTimeActivation, active);
+}
+
+/// The first state that was kept is the last one to come back.
+void DetectionSwitches::choose(std::atomic<bool>& present, bool StatusStackEntry::*kept, bool active)
+{
+    m_StatusStack.with([&](auto& stack) {
+        if (stack.empty())
+            present = active;
+        else
+            stack.front().*kept = active;
+    });
+}
+
 void DetectionSwitches::pushState()
 {
     m_StatusStack.with([this](auto& stack) { stack.push_back({m_CollisionActivation, m_RealTimeActivation}); });

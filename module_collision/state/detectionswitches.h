@@ -14,9 +14,13 @@ public:
     /// Whether a finished move is followed by a detection.
     bool getCollisionActivation() const { return m_CollisionActivation; }
     void setCollisionActivation(bool active) { m_CollisionActivation = active; }
-    /// Whether a step of a move that ends in contact is refused. Every SETTINGS_CHANGED sets it anew.
+    /// Whether a step of a move that ends in contact is refused.
     bool getRealTimeActivation() const { return m_RealTimeActivation; }
     void setRealtimeActivation(bool active) { m_RealTimeActivation = active; }
+
+    /// The user's choice of either: during a calculation that keeps both off, it holds from the end of that on.
+    void chooseCollisionActivation(bool active);
+    void chooseRealtimeActivation(bool active);
 
     /// Keep both switches for popState(), for the time of a calculation that moves models itself.
     void pushState();
@@ -34,6 +38,8 @@ private:
         bool collisionActivation;
         bool realTimeActivation;
     };
+
+    void choose(std::atomic<bool>& present, bool StatusStackEntry::*kept, bool active);
 
     std::atomic<bool> m_CollisionActivation{false};
     std::atomic<bool> m_RealTimeActivation{true};

@@ -278,6 +278,20 @@ TEST_F(Contacts, SwitchesComeBackInOrder)
     EXPECT_THAT(takeConsole(), HasSubstr("Status-Stack is empty!"));
 }
 
+TEST_F(Contacts, WhatTheUserSwitchesDuringACalculationHoldsAfterwards)
+{
+    m_Handler->pushStateAndDisableCollision();
+    m_Handler->pushStateAndDisableCollision();
+    m_Handler->chooseCollisionActivation(false);
+    m_Handler->chooseRealtimeActivation(true);
+    for (const bool isOver : {false, false, true}) {
+        EXPECT_FALSE(m_Handler->getCollisionActivation());
+        EXPECT_EQ(m_Handler->getRealTimeActivation(), isOver);
+        if (!isOver)
+            m_Handler->popState();
+    }
+}
+
 TEST_F(Contacts, DistancesGoOnlyWhenTheirSettingChanges)
 {
     detect();
