@@ -102,8 +102,13 @@ void Load::execute()
     const bool mayLoad =
         zeb::project::maySceneGo({QObject::tr("Load project"), QObject::tr("Clean current scene and continue loading?"),
                                   QMessageBox::Save | QMessageBox::Yes | QMessageBox::No, QMessageBox::No, false});
-    if (!mayLoad)
+    if (!mayLoad) {
+        if (Overseer::isBatchMode())
+            refuse(
+                QObject::tr("There are unsaved changes. To give them up, a script says \"clearscene\" before it loads "
+                            "a project."));
         return abort();
+    }
 
     const CalculationBarrier barrier(CalculationBarrier::Stop);
     const zeb::project::ProjectLock lock;

@@ -119,6 +119,7 @@ TEST_F(ProjectFiles, AQuestionThatNobodyAnswersIsLogged)
               1);
     EXPECT_THAT(m_Output, HasSubstr("'Load project'"));
     EXPECT_THAT(m_Output, HasSubstr("Clean current scene and continue loading?"));
+    EXPECT_THAT(m_Output, HasSubstr("\"clearscene\""));
 }
 
 TEST_F(ProjectFiles, GoToAnotherProgramPastASilentPeer)
