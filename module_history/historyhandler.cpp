@@ -142,6 +142,14 @@ SavepointPtr HistoryHandler::getSavepoint(const QString& name) const
     return nullptr;
 }
 
+QString HistoryHandler::findFreeName(const QString& wanted) const
+{
+    QString name = wanted;
+    for (int number = 2; getSavepoint(name); ++number)
+        name = QString("%1 %2").arg(wanted, QString::number(number));
+    return name;
+}
+
 void HistoryHandler::addSavepoint(const SavepointPtr& savepoint)
 {
     if (savepoint->getCount() == 0) {
@@ -192,8 +200,10 @@ void HistoryHandler::clearSavepoints()
 void HistoryHandler::executeCreateSavepoint(const QString& name, const QStringList& typeNames,
                                             zeb::util::ZObserver* observer)
 {
+    // A macro needs the very name, since it may also restore this savepoint.
+    const QString newName = findFreeName(name.isEmpty() ? Savepoint::makeName() : name);
     const QString text =
-        zeb::commands::history::CreateSavepoint::getCommandString(zeb::util::quoteArgument(name), typeNames);
+        zeb::commands::history::CreateSavepoint::getCommandString(zeb::util::quoteArgument(newName), typeNames);
     bool known = false;
     bool refused = false;
     const std::unique_ptr<Command> command(SimpleCommandInterpreter().interpretCommand(text, known, refused));
@@ -210,7 +220,7 @@ void HistoryHandler::executeCreateSavepoint(const QString& name, const QStringLi
     future->attachObserver(&ending);
     if (observer)
         future->attachObserver(observer);
-    Overseer::getCommandProcessor()->processCommand(command.get(), Command::Own);
+    Overseer::getCommandProcessor()->processCommand(command.get(), Command::Own, true);
     loop.exec();
     future->wait();
 }

@@ -58,6 +58,8 @@ public:
     /// In the order in which they were added. Names may repeat; the oldest is found.
     std::deque<SavepointPtr> getSavepoints() const;
     SavepointPtr getSavepoint(const QString& name) const;
+    /// The wanted name, with a number if there is a savepoint of that name already.
+    QString findFreeName(const QString& wanted) const;
 
     /// A savepoint without data is dropped.
     void addSavepoint(const SavepointPtr& savepoint);
@@ -66,9 +68,9 @@ public:
     bool deleteSavepoint(const QString& name);
     void clearSavepoints();
 
-    /// Creates a savepoint with the command and returns when that has ended; the calling thread goes
-    /// on with its events meanwhile. No types means all. The observer, which may be null, is attached to
-    /// the command's future.
+    /// Creates a savepoint with the command, as an action of the user, and returns when that has ended; the calling
+    /// thread goes on with its events meanwhile. No name stands for Savepoint::makeName(), no types mean all. The
+    /// observer, which may be null, is attached to the command's future.
     void executeCreateSavepoint(const QString& name, const QStringList& typeNames, zeb::util::ZObserver* observer);
 
 private:

@@ -38,8 +38,13 @@ Savepoint::Data::Data(const QString& type, const QByteArray& data)
 {
 }
 
+QString Savepoint::makeName()
+{
+    return QString("Savepoint %1").arg(QDateTime::currentDateTime().toString(Qt::TextDate));
+}
+
 Savepoint::Savepoint(const QString& name)
-    : m_Name(name.isEmpty() ? QString("Savepoint %1").arg(QDateTime::currentDateTime().toString(Qt::TextDate)) : name)
+    : m_Name(name.isEmpty() ? makeName() : name)
 {
 }
 

@@ -36,7 +36,9 @@ public:
         QByteArray m_Data;
     };
 
-    /// An empty name is replaced by one made of date and time.
+    /// For one that the user does not name: date and time.
+    static QString makeName();
+    /// An empty name stands for makeName().
     explicit Savepoint(const QString& name);
     ~Savepoint() override;
 

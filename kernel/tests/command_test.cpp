@@ -415,6 +415,11 @@ TEST(Macros, RecordWhatTheUserStartsAndReplay)
     };
     registerCommand(new TestCommand("move", Command::Ordered, note))
         .withSet(0, {parameter<QString>(), parameter<double>()});
+    struct Window : TestCommand, Unrecorded
+    {
+        using TestCommand::TestCommand;
+    };
+    registerCommand(new Window("window", Command::Inline));
     registerCommand(new TestCommand("group", Command::Inline,
                                     [](TestCommand&) { Overseer::executeNativeCommand("move(inner,1)"); }));
 
@@ -423,6 +428,7 @@ TEST(Macros, RecordWhatTheUserStartsAndReplay)
     Overseer::executeNativeCommand("move(Model 1,2)");
     Overseer::executeNativeCommand("group");
     Overseer::executeCommand("move(silent,1)", Command::Inline, false);
+    Overseer::executeNativeCommand("window");
 
     // The view moves elements with objects of its own.
     auto* const dragged = new TestCommand("move", Command::Ordered, note);

@@ -1,7 +1,13 @@
+#include "module_collision/commands/exportcollisiondata.h"
+
 #include "kernel/exception.h"
 #include "kernel/log/tellsaved.h"
 #include "kernel/log/warn.h"
+#include "kernel/main/command/future.h"
+#include "kernel/main/module/modulemanager.h"
+#include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
+#include "kernel/util/parameterstringanalyzer.h"
 #include "module_collision/commands/stepcommand.h"
 #include "module_collision/handler.h"
 #include "module_collision/modulecollision.h"
@@ -13,6 +19,7 @@ namespace zeb::commands::collision {
 
 namespace {
 
+constexpr char CommandName[] = "exportcollisiondata";
 constexpr char LogSource[] = "commands/exportcollisiondata";
 constexpr zeb::log::Warner warn(LogSource);
 
@@ -33,23 +40,27 @@ class ExportCollisionData : public StepCommand
 {
 public:
     ExportCollisionData()
-        : StepCommand(new CommandDescriptor(QObject::tr("Exports collision data"), "exportcollisiondata"))
+        : StepCommand(new CommandDescriptor(QObject::tr("Exports collision data"), CommandName))
     {
         m_ExecutionMode = Ordered;
         m_MustFinish = true;
         ParameterSet ofElement(OneElement, QObject::tr("Export all collision data of element"));
         ofElement.addParameter(new Parameter<QString>("elementname", QObject::tr("Name of the scenelement")));
+        ofElement = withFileAndMode(ofElement);
+        // The current step is the user's choice in the window, which a script cannot repeat.
+        ParameterSet ofStep = ofElement;
+        ofStep.setID(OneStep);
+        ofStep.setParameterSetName(QObject::tr("Export collision data of one timestep"));
+        ofStep.addParameter(new Parameter<unsigned>("timestep", QObject::tr("Number of the timestep, from 0")));
         getParameterSets() = {withFileAndMode(ParameterSet(AllModels, QObject::tr("Export all collision data"))),
-                              withFileAndMode(ofElement)};
+                              ofElement, ofStep};
     }
 
     void execute() override
     {
         QString element, file;
-        unsigned mode = 0;
-        const ParameterSet* const set = getSelectedParameterSet();
-        if (!(getSelectedID() == OneElement ? readParameters(set, element, file, mode)
-                                            : readParameters(set, file, mode)))
+        unsigned mode = 0, step = 0;
+        if (!readArguments(element, file, mode, step))
             return warn("Parameter failure");
         if (mode > (AllSteps | ForExcel))
             return warn("Invalid mode selected.");
@@ -58,7 +69,9 @@ public:
 
         updateProcessed(-1);
         prepareToReadSteps();
-        const int steps = mode & AllSteps ? Handler::AllTimeSteps : Handler::CurrentTimeStep;
+        const int steps = getSelectedID() == OneStep ? int(step)
+                          : mode & AllSteps          ? Handler::AllTimeSteps
+                                                     : Handler::CurrentTimeStep;
         if (!Handler::getInstance()->exportTimesteps(steps, !(mode & ForExcel), file, element))
             throw zeb::Exception(QObject::tr("Could not write %1").arg(file), LogSource, __LINE__, __func__);
         zeb::log::Logger::log(3000, LogSource, __LINE__, __func__, nullptr, "Timesteps exported to: %s",
@@ -67,12 +80,34 @@ public:
     }
 
 private:
-    enum Set { AllModels = 0, OneElement = 1 };
+    enum Set { AllModels = 0, OneElement = 1, OneStep = 2 };
+
+    bool readArguments(QString& element, QString& file, unsigned& mode, unsigned& step) const
+    {
+        const ParameterSet* const set = getSelectedParameterSet();
+        if (getSelectedID() == AllModels)
+            return readParameters(set, file, mode);
+        return readParameters(set, element, file, mode) && (getSelectedID() != OneStep || readParameter(set, 3, step));
+    }
 };
 
 const bool m_Registered =
     zeb::collision::ModuleCollision::ModuleCollisionFactory::registerCommand<ExportCollisionData>();
 
 } // namespace
+
+bool exportCollisionData(const QString& file, const QString& modelName, std::optional<unsigned long> step,
+                         bool forExcel)
+{
+    using zeb::util::quoteArgument;
+    const int mode = int(!step) * AllSteps + int(forExcel) * ForExcel;
+    QStringList arguments{quoteArgument(file), QString::number(mode)};
+    if (step || !modelName.isEmpty())
+        arguments.prepend(quoteArgument(modelName));
+    if (step)
+        arguments.append(QString::number(*step));
+    Overseer::executeCommand(QString("%1(%2)").arg(CommandName, arguments.join(',')), Command::Inline, true);
+    return ModuleManager::getCommand(CommandName)->getFuture()->getState() == Future::Finished;
+}
 
 } // namespace zeb::commands::collision

@@ -1,4 +1,5 @@
 #include "kernel/main/event/fire.h"
+#include "kernel/main/running/macrorecorder.h"
 #include "module_collision/collisionevents.h"
 #include "module_collision/commands/stepcommand.h"
 #include "module_collision/modulecollision.h"
@@ -12,7 +13,7 @@ namespace {
 constexpr char CommandName[] = "showcollisionviewer";
 
 /// Opens the collision window.
-class ShowCollisionViewer : public Command
+class ShowCollisionViewer : public Command, public Unrecorded
 {
 public:
     ShowCollisionViewer()

@@ -3,12 +3,14 @@
 #include "kernel/gui/confirm.h"
 #include "kernel/gui/zfiledialog.h"
 #include "kernel/main/overseer.h"
+#include "module_collision/commands/exportcollisiondata.h"
 #include "module_collision/commands/stepcommand.h"
 #include "module_collision/gui/useredits.h"
 #include "module_collision/handler.h"
 
 using namespace zeb::collision;
 using zeb::commands::collision::prepareToChangeSteps;
+using zeb::main::Overseer;
 
 namespace zeb::gui::collision {
 
@@ -66,19 +68,16 @@ void deleteAllTimesteps(const Subject&)
 {
     if (!confirmDeletion(GroupsMenu::tr("Are you sure you want to delete all timestemps?")))
         return;
-    Handler::getInstance()->deleteAllTimesteps();
+    Overseer::executeNativeCommand("deletetimesteps");
     noteEdit();
 }
 
-void exportTimesteps(int step, bool csvCompliant, const QString& modelName)
+void exportTimesteps(std::optional<unsigned long> step, bool csvCompliant, const QString& modelName)
 {
     const QString file = zeb::util::ZFileDialog(QFileDialog::AcceptSave, GroupsMenu::tr("Save export data"),
                                                 {GroupsMenu::tr("CSV-File (*.csv)")}, "settings/projectdirectory")
                              .askForFile();
-    if (file.isEmpty())
-        return;
-    zeb::commands::collision::prepareToReadSteps();
-    if (!Handler::getInstance()->exportTimesteps(step, csvCompliant, file, modelName))
+    if (!file.isEmpty() && !zeb::commands::collision::exportCollisionData(file, modelName, step, !csvCompliant))
         QMessageBox::warning(nullptr, GroupsMenu::tr("Save export data"),
                              GroupsMenu::tr("The file %1 could not be written.").arg(file));
 }
@@ -134,9 +133,9 @@ void GroupsMenu::addExportEntries()
 {
     const auto addPair = [this](const QString& one, const QString& all, Condition isEnabled, bool csvCompliant) {
         add(one, "exporttimestep", isEnabled,
-            [=](const Subject& subject) { exportTimesteps(int(subject.step), csvCompliant, subject.modelName); });
+            [=](const Subject& subject) { exportTimesteps(subject.step, csvCompliant, subject.modelName); });
         add(all, "exporttimesteps", isEnabled,
-            [=](const Subject& subject) { exportTimesteps(Handler::AllTimeSteps, csvCompliant, subject.modelName); });
+            [=](const Subject& subject) { exportTimesteps(std::nullopt, csvCompliant, subject.modelName); });
     };
     addPair(tr("Export timestep CSV compliant"), tr("Export all CSV compliant"), hasSteps, true);
     addPair(tr("Export timestep excel compliant"), tr("Export all excel compliant"), always, false);
@@ -164,7 +163,7 @@ void GroupsMenu::deleteTimestep(const Subject& subject)
 {
     if (!confirmDeletion(tr("Are you sure you want to delete this timestemp?")))
         return;
-    Handler::getInstance()->deleteTimestep(subject.step);
+    Overseer::executeNativeCommand(QString("deletetimesteps(%1,%1)").arg(subject.step));
     noteEdit();
     emit stepChosen(subject.step > 0 ? subject.step - 1 : 0);
 }

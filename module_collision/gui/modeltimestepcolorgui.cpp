@@ -1,9 +1,11 @@
 #include "module_collision/gui/modeltimestepcolorgui.h"
 
 #include "kernel/gui/qcolorframe.h"
+#include "kernel/main/command/command.h"
 #include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
+#include "kernel/util/parameterstringanalyzer.h"
 #include "module_collision/collisionevents.h"
 #include "module_collision/gui/linkedslider.h"
 #include "module_collision/gui/useredits.h"
@@ -84,8 +86,12 @@ private:
         const CollisionGroupsPtr groups = findGroups(m_Model);
         if (!groups || groups->getCollisionTimes() == 0)
             return refresh();
-        groups->setOverlayColorTimeT(m_Steps.slider->value(), color);
-        noteEdit();
+        const QStringList numbers{QString::number(m_Steps.slider->value()), QString::number(color.red()),
+                                  QString::number(color.green()), QString::number(color.blue())};
+        Overseer::executeCommand(
+            QString("setelementtimestepcolor(%1,%2)")
+                .arg(zeb::util::quoteArgument(groups->getSceneElement()->getName()), numbers.join(',')),
+            Command::Inline, true);
     }
 
     void stateChanged(bool isOn)

@@ -1,6 +1,7 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/running/macrorecorder.h"
 #include "module_diagram/commands/menuentry.h"
 #include "module_diagram/gui/diagramsettingsdialog.h"
 #include "module_diagram/gui/viewer/createreporthandler.h"
@@ -23,7 +24,7 @@ constexpr char Name[] = "creatediagram";
 constexpr char Icon[] = "createreport";
 
 /// Asks for a diagram, and opens a window in which it follows the contacts.
-class CreateDiagram : public Command
+class CreateDiagram : public Command, public Unrecorded
 {
 public:
     CreateDiagram()

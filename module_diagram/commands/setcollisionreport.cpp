@@ -1,5 +1,6 @@
 #include "kernel/main/command/command.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/running/macrorecorder.h"
 #include "module_diagram/gui/icon.h"
 #include "module_diagram/gui/reportwizard.h"
 #include "module_diagram/modulediagram.h"
@@ -13,7 +14,7 @@ namespace {
 constexpr char Name[] = "setcollisionreport";
 
 /// Replaces the report template by what the user puts together in the wizard.
-class SetCollisionReport : public Command
+class SetCollisionReport : public Command, public Unrecorded
 {
 public:
     SetCollisionReport()

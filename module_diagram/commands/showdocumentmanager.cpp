@@ -1,5 +1,6 @@
 #include "kernel/main/command/command.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/running/macrorecorder.h"
 #include "module_diagram/commands/menuentry.h"
 #include "module_diagram/gui/viewer/documentlist.h"
 #include "module_diagram/modulediagram.h"
@@ -24,7 +25,7 @@ QDockWidget* createDock()
 }
 
 /// Brings the list of documents to the front.
-class ShowDocumentManager : public Command
+class ShowDocumentManager : public Command, public Unrecorded
 {
 public:
     ShowDocumentManager()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kernel/main/command/command.h"
+#include "kernel/main/running/macrorecorder.h"
 
 #include <QDockWidget>
 #include <QObject>
@@ -9,7 +10,7 @@
 namespace zeb::commands::history {
 
 /// Shows or hides the savepoints dock; its tool bar entry follows the dock.
-class ShowSavepointGUI : public QObject, public zeb::main::Command
+class ShowSavepointGUI : public QObject, public zeb::main::Command, public zeb::main::Unrecorded
 {
     Q_OBJECT
 public:

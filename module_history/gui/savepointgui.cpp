@@ -46,13 +46,9 @@ void showType(QStandardItem* cell, const TypePtr& type, bool skipped)
 /// Commands find the oldest savepoint of a name, so a later one needs another name to be meant.
 void makeFindable(Savepoint& savepoint)
 {
-    const QString name = savepoint.getName();
-    for (int number = 2;; ++number) {
-        const SavepointPtr found = HistoryHandler::getInstance()->getSavepoint(savepoint.getName());
-        if (!found || found.get() == &savepoint)
-            return;
-        savepoint.setName(QString("%1 %2").arg(name, QString::number(number)));
-    }
+    const HistoryHandler* const handler = HistoryHandler::getInstance();
+    if (handler->getSavepoint(savepoint.getName()).get() != &savepoint)
+        savepoint.setName(handler->findFreeName(savepoint.getName()));
 }
 
 } // namespace
@@ -236,9 +232,10 @@ void SavepointGUI::deleteSavepoint()
 
 void SavepointGUI::restoreSavepoint(const QModelIndex& index)
 {
-    const Savepoint* const savepoint = index.isValid() ? getSavepoint(index.row()) : nullptr;
+    Savepoint* const savepoint = index.isValid() ? getSavepoint(index.row()) : nullptr;
     if (!savepoint)
         return;
+    makeFindable(*savepoint);
     QStringList types;
     for (int column = 0; column < m_NameColumn; ++column) {
         const QStandardItem* const cell = m_Model->item(index.row(), column);

@@ -1,6 +1,7 @@
 #include "kernel/events/globalevents.h"
 #include "kernel/main/command/greying.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/running/macrorecorder.h"
 #include "module_project/moduleproject.h"
 
 using namespace zeb::main;
@@ -10,7 +11,7 @@ namespace zeb::commands::project {
 namespace {
 
 /// Opens the settings that belong to the project.
-class ViewProjectSettings : public Command
+class ViewProjectSettings : public Command, public Unrecorded
 {
 public:
     ViewProjectSettings()

@@ -139,14 +139,16 @@ TEST_F(MoveCommandsTest, WhatIsRefusedTellsWhyAndMovesNothing)
     EXPECT_FALSE(UndoRedoManager::canUndo());
 }
 
-TEST_F(MoveCommandsTest, TransformOnlySetsTheMatrix)
+TEST_F(MoveCommandsTest, TransformIsAMoveAndItsRecordOfTheMouseIsNone)
 {
     const std::unique_ptr<Transform> record(Transform::getTransformCommand(a));
     run("transform(A,[0,1,0,0,-1,0,0,0,0,0,1,0,10,20,30,1])");
+    expectOneLockedMove();
     record->execute();
     EXPECT_THAT(numbersOf(a->getTransformMatrix()), ElementsAre(0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1, 0, 10, 20, 30, 1));
     EXPECT_THAT(takeMoves(), IsEmpty());
-    EXPECT_FALSE(UndoRedoManager::canUndo());
+    UndoRedoManager::undo();
+    EXPECT_EQ(a->getTransformMatrix(), Identity);
 }
 
 TEST_F(MoveCommandsTest, AListenerThatThrowsLeavesNoLockBehind)

@@ -2,7 +2,9 @@
 
 #include "kernel/main/module/modulemanager.h"
 #include "kernel/main/overseer.h"
+#include "kernel/util/parameterstringanalyzer.h"
 #include "module_scene/commands/element/reorderchilds.h"
+#include "module_scene/gui/elementpanels.h"
 #include "module_scene/gui/updaterows.h"
 #include "module_scene/tree/sceneevents.h"
 
@@ -24,6 +26,13 @@ void addContextEntries(QMenu& menu, const QString& commandName)
         for (const CommandGUIDescriptor* entry : command->getCommandGUIDescriptors())
             if (entry->getGUIFlag() & CommandGUIDescriptor::CONTEXTMENU)
                 menu.addAction(entry->getQAction());
+}
+
+/// By command, because those that follow may act on the focused element, also in a macro.
+void focus(const SceneElement& element)
+{
+    if (!element.isFocused())
+        zeb::gui::runCommand("selectsceneelements([" + zeb::util::quoteArgument(element.getName()) + "])");
 }
 
 } // namespace
@@ -89,7 +98,7 @@ void PathList::showFocus()
 void PathList::focusSelected()
 {
     if (const auto element = getElement(selectedItems().value(0)))
-        _GlobalScene()->setFocus(element.get());
+        focus(*element);
 }
 
 void PathList::reordered()
@@ -116,8 +125,7 @@ void PathList::contextMenuEvent(QContextMenuEvent* event)
     const auto element = getElement(itemAt(event->pos()));
     if (!element)
         return;
-    // The entries act on the focused element.
-    _GlobalScene()->setFocus(element.get());
+    focus(*element);
     auto* const menu = new QMenu(this);
     menu->setAttribute(Qt::WA_DeleteOnClose);
     for (const QString& command : m_MenuCommands)

@@ -2,6 +2,7 @@
 #include "kernel/main/hostmodule.h"
 #include "kernel/main/module/modulemanager.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/running/macrorecorder.h"
 
 #include <QDialog>
 #include <QDialogButtonBox>
@@ -101,7 +102,7 @@ public:
     }
 };
 
-class About : public Command
+class About : public Command, public Unrecorded
 {
 public:
     About()

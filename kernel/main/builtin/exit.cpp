@@ -1,6 +1,7 @@
 #include "kernel/main/command/command.h"
 #include "kernel/main/hostmodule.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/running/macrorecorder.h"
 
 namespace zeb::commands {
 
@@ -8,7 +9,7 @@ using namespace zeb::main;
 
 namespace {
 
-class Exit : public Command
+class Exit : public Command, public Unrecorded
 {
 public:
     Exit()

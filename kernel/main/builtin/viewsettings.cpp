@@ -2,6 +2,7 @@
 #include "kernel/main/hostmodule.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/parameter.h"
+#include "kernel/main/running/macrorecorder.h"
 #include "kernel/main/window/settingsview.h"
 
 #include <QPointer>
@@ -12,7 +13,7 @@ using namespace zeb::main;
 
 namespace {
 
-class ViewSettings : public Command
+class ViewSettings : public Command, public Unrecorded
 {
 public:
     ViewSettings()

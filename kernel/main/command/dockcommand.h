@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kernel/main/command/command.h"
+#include "kernel/main/running/macrorecorder.h"
 
 #include <QDockWidget>
 #include <QPointer>
@@ -9,7 +10,7 @@ namespace zeb::main {
 
 /// Shows a panel, or hides it when it is shown. The first entry of the command, if it is checkable,
 /// tells whether the panel is shown.
-class DockCommand : public QObject, public Command
+class DockCommand : public QObject, public Command, public Unrecorded
 {
     Q_OBJECT
 public:

@@ -47,6 +47,17 @@ bool isGuest(const Command& command)
     return dynamic_cast<const GuestCommand*>(&command);
 }
 
+const Command& doerOf(const Command& command)
+{
+    const auto* const run = dynamic_cast<const CommandRun*>(&command);
+    return run ? *run->getTarget() : command;
+}
+
+bool isRecordable(const Command& command)
+{
+    return !command.isInternal() && !dynamic_cast<const Unrecorded*>(&doerOf(command));
+}
+
 /// To be called in a catch block.
 void logFailure(const Command& command, int level)
 {
@@ -55,13 +66,13 @@ void logFailure(const Command& command, int level)
                           zeb::Exception::describeCurrent().toLocal8Bit().constData());
 }
 
-QString commandString(Command* command)
+QString commandString(const Command& command)
 {
-    const auto* run = dynamic_cast<CommandRun*>(command);
+    const auto* run = dynamic_cast<const CommandRun*>(&command);
     if (run && !run->getText().isEmpty())
         return run->getText();
-    const Command* filled = run ? run->getTarget() : command;
-    return writeCommandString(filled->getName(), filled->getSelectedParameterSet());
+    const Command& filled = doerOf(command);
+    return writeCommandString(filled.getName(), filled.getSelectedParameterSet());
 }
 
 } // namespace
@@ -76,6 +87,8 @@ struct CommandProcessor::Private
         Activity::Handle starter;
         /// Its place among the runs that the end of the program waits for; 0 for steps of another run.
         quint64 number = 0;
+        /// Of its line in the macro; 0 for none.
+        quint64 line = 0;
     };
 
     struct RunningCommand
@@ -209,8 +222,8 @@ void CommandProcessor::Private::start(Command* command, int mode, bool record)
         refuse(run);
         return;
     }
-    if (record && recorder.isRecording() && !command->isInternal() && !Activity::isInsideCommand())
-        recorder.add(commandString(command));
+    if (record && recorder.isRecording() && isRecordable(*command))
+        run.line = recorder.add(commandString(*command));
     if (mode != Command::Inline)
         pushToNoThread(command->m_ThreadObjects);
     dispatch(run);
@@ -316,6 +329,8 @@ Future::State CommandProcessor::Private::executeGuarded(Command& command)
 
 void CommandProcessor::Private::announce(const Run& run, Future::State state)
 {
+    if (run.line && state != Future::Finished)
+        recorder.takeBack(run.line);
     run.command->getFuture()->announce(state);
     if (const auto* ofRegistered = dynamic_cast<const CommandRun*>(run.command))
         ofRegistered->getTarget()->getFuture()->announce(state);

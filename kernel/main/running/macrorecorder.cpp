@@ -1,6 +1,10 @@
 #include "kernel/main/running/macrorecorder.h"
 
+#include "kernel/main/threads/activity.h"
+
 namespace zeb::main {
+
+Unrecorded::~Unrecorded() = default;
 
 void MacroRecorder::start()
 {
@@ -22,14 +26,25 @@ bool MacroRecorder::isRecording() const
 QStringList MacroRecorder::getLines() const
 {
     const std::lock_guard lock(m_Mutex);
-    return m_Lines;
+    QStringList lines;
+    for (const auto& [number, line] : m_Lines)
+        lines.append(line);
+    return lines;
 }
 
-void MacroRecorder::add(const QString& commandString)
+quint64 MacroRecorder::add(const QString& commandString)
 {
     const std::lock_guard lock(m_Mutex);
-    if (m_Recording)
-        m_Lines.append(commandString);
+    if (!m_Recording || Activity::isInsideCommand())
+        return 0;
+    m_Lines[++m_LastNumber] = commandString;
+    return m_LastNumber;
+}
+
+void MacroRecorder::takeBack(quint64 number)
+{
+    const std::lock_guard lock(m_Mutex);
+    m_Lines.erase(number);
 }
 
 } // namespace zeb::main

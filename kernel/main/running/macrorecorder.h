@@ -4,9 +4,17 @@
 #include <QStringList>
 
 #include <atomic>
+#include <map>
 #include <mutex>
 
 namespace zeb::main {
+
+/// For commands that only open or close a window: nothing would come of them in a macro.
+class Unrecorded
+{
+public:
+    virtual ~Unrecorded();
+};
 
 /// The lines of the macro that is being recorded, in order of starting.
 class MacroRecorder
@@ -16,13 +24,18 @@ public:
     void stop();
     bool isRecording() const;
     QStringList getLines() const;
-    /// One line; ignored while nothing is recorded.
-    void add(const QString& commandString);
+    /// One line; ignored while nothing is recorded, and from inside a command, whose own line stands for all that it
+    /// does. Returns the number of the line for takeBack().
+    quint64 add(const QString& commandString);
+    /// What did not come to its end would keep the macro from doing so.
+    void takeBack(quint64 number);
 
 private:
     mutable std::mutex m_Mutex;
     std::atomic<bool> m_Recording{false};
-    QStringList m_Lines;
+    /// Numbers are not used again, also by a later macro.
+    std::map<quint64, QString> m_Lines;
+    quint64 m_LastNumber = 0;
 };
 
 } // namespace zeb::main

@@ -9,6 +9,8 @@
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/enclosure.h"
 #include "module_scene/tree/scene.h"
+#include "module_scene/tree/scenelocker.h"
+#include "module_scene/tree/usermove.h"
 
 #include <algorithm>
 
@@ -88,7 +90,8 @@ void Transform::execute()
                     int(numbers.size()));
         return;
     }
-    const auto element = zeb::scene::_GlobalScene()->getSceneElement(name);
+    const auto scene = zeb::scene::_GlobalScene();
+    const auto element = scene->getSceneElement(name);
     if (!element) {
         Logger::log(2000, LogSource, __LINE__, __func__, nullptr, "Element with name '%s' wasn't found",
                     name.toLocal8Bit().constData());
@@ -104,6 +107,9 @@ void Transform::execute()
         refuse(4000, QObject::tr("'%1' stays as it is, because the matrix has no inverse").arg(name));
         return;
     }
+    // What a macro has kept of the mouse can be undone, and finds its contacts, as it did under the hand.
+    const zeb::scene::SceneLocker locker(scene.get(), zeb::scene::SceneLocker::LOCK_TRANSFORM);
+    zeb::scene::UserMove move(element);
     // The selection node only stands for its members: they have to go the same way, as under the mouse.
     if (const auto* const group = dynamic_cast<zeb::scene::MultipleElementsSelection*>(element.get())) {
         group->carryMembers(matrix * group->getTransformMatrix().getInverse());
@@ -112,6 +118,7 @@ void Transform::execute()
     }
     element->setTransformMatrix(matrix);
     zeb::scene::refitAround(element);
+    move.finish();
 }
 
 } // namespace zeb::commands::scene

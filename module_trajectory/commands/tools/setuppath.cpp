@@ -43,6 +43,7 @@ protected:
                       look.title, Qt::BottomDockWidgetArea, panel)
         , m_Mode(panel->getMode())
     {
+        getCommandGUIDescriptors().front()->setGUIOpenFunction([this](auto...) { toggle(); });
         QMainWindow* const window = Overseer::getMainWindow();
         QDockWidget* const sceneTree = Overseer::findDockWidget(QObject::tr("Scene Tree"));
         const bool isPlacedByUser =
@@ -52,6 +53,14 @@ protected:
     }
 
 private:
+    /// A macro keeps the kind of path, without the panel.
+    void toggle()
+    {
+        Overseer::executeNativeCommand(getName());
+        if (!getWidget()->isHidden())
+            Overseer::executeNativeCommand(QString("switchtrajectorymode(%1)").arg(m_Mode + 1));
+    }
+
     const SetupPanel::Mode m_Mode;
 };
 
