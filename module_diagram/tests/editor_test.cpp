@@ -471,6 +471,7 @@ TEST_F(Editor, IsTheOnlyOneOfItsDocumentAndItsViewersFollow)
         EXPECT_EQ(QApplication::focusWidget(), focused);
     }
     mp_Editor->addPage();
+    EXPECT_SOON(mp_Editor->parentWidget()->isWindowModified(), true);
     EXPECT_TRUE(mp_Editor->saveToProject());
     EXPECT_FALSE(mp_Editor->parentWidget()->isWindowModified());
     EXPECT_EQ(viewer->getForm()->getPages().size(), 2u);

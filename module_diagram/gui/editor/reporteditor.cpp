@@ -2,6 +2,7 @@
 
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
+#include "module_diagram/diagramevents.h"
 #include "module_diagram/gui/editor/editablesceneview.h"
 #include "module_diagram/gui/editor/elementpanel.h"
 #include "module_diagram/gui/editor/formcode.h"
@@ -51,9 +52,12 @@ ReportEditor::ReportEditor(const QString& source, QWidget* parent)
     if (!isLoaded)
         reset();
 
+    using namespace zeb::events;
     updateSceneTool(nullptr);
-    listen(this, zeb::events::SCENEPANEL_CHANGED, &ReportEditor::updateSceneTool);
-    listen(this, zeb::events::PROJECT_NEW, &ReportEditor::closeEditor);
+    listen(this, SCENEPANEL_CHANGED, &ReportEditor::updateSceneTool);
+    listen(this, PROJECT_NEW, &ReportEditor::closeEditor);
+    for (const unsigned long event : {PAGE_ADDED, PAGE_REMOVED, PAGE_CHANGED, PAGE_GEOMETRY_CHANGED, ELEMENT_CHANGED})
+        listen(this, event, &ReportEditor::designChanged);
     Overseer::getMainWindow()->installEventFilter(this);
 }
 
@@ -108,7 +112,7 @@ void ReportEditor::createTabs()
     scene->setParent(this);
 
     connect(mp_Tabs, &QTabWidget::currentChanged, this, &ReportEditor::tabChanged);
-    connect(mp_CodeEdit, &CodeEdit::modificationChanged, this, &QWidget::setWindowModified);
+    connect(mp_CodeEdit, &CodeEdit::modificationChanged, this, &ReportEditor::markUnsavedWork);
 }
 
 void ReportEditor::createStatusBar()
@@ -232,6 +236,22 @@ void ReportEditor::cursorChanged()
     mp_MessageLabel->clear();
     mp_CursorLabel->setText(
         QString("%1 : %2 : %3").arg(location.x()).arg(location.y()).arg(mp_CodeEdit->textCursor().position()));
+}
+
+/// Reports that are edited elsewhere also call it, from any thread.
+void ReportEditor::designChanged(const Event*)
+{
+    m_MarkUpdate.request();
+}
+
+void ReportEditor::markUnsavedWork()
+{
+    setWindowModified(hasUnsavedWork());
+}
+
+bool ReportEditor::hasUnsavedWork() const
+{
+    return mp_CodeEdit->document()->isModified() || m_Form->isModified();
 }
 
 void ReportEditor::elementSelected()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kernel/gui/deferredupdate.h"
 #include "module_diagram/gui/viewer/reportwindow.h"
 #include "module_diagram/report/form.h"
 
@@ -84,6 +85,9 @@ private:
     static void hideElementPanels();
     void cursorChanged();
     void elementSelected();
+    void designChanged(const zeb::main::Event*);
+    void markUnsavedWork();
+    bool hasUnsavedWork() const;
 
     bool confirmFormat();
     bool saveTo(QString source);
@@ -101,6 +105,7 @@ private:
     QAction* mp_SceneAction = nullptr;
     QLabel* mp_CursorLabel = nullptr;
     QLabel* mp_MessageLabel = nullptr;
+    zeb::gui::DeferredUpdate m_MarkUpdate{[this] { markUnsavedWork(); }};
     /// Its project is gone.
     bool m_IsAbandoned = false;
 };

@@ -140,7 +140,7 @@ bool ReportEditor::storeAsFile()
 
 bool ReportEditor::mayClose()
 {
-    if (m_IsAbandoned || (!mp_CodeEdit->document()->isModified() && !m_Form->isModified()))
+    if (m_IsAbandoned || !hasUnsavedWork())
         return true;
     // Several may ask one after the other, each about a document with the same text.
     comeForward();
