@@ -15,6 +15,7 @@
 #include "kernel/main/running/eventanswer.h"
 #include "kernel/util/parameterstringanalyzer.h"
 #include "kernel/util/workerdelegate.h"
+#include "module_project/commands/clearscene.h"
 #include "module_project/gui/questions.h"
 #include "module_project/io/scenereader.h"
 #include "module_project/moduleproject.h"
@@ -44,6 +45,13 @@ bool fireAndWait(unsigned long id, ZTarFile& archive, const zeb::scene::SceneEle
     EventManager::fireEvent(event);
     event.wait();
     return !event.hasFailedAnswer;
+}
+
+bool maySceneGo()
+{
+    return zeb::project::maySceneGo({QObject::tr("Load project"),
+                                     QObject::tr("Clean current scene and continue loading?"),
+                                     QMessageBox::Save | QMessageBox::Yes | QMessageBox::No, QMessageBox::No, false});
 }
 
 constexpr char LogSource[] = "commands/load.cpp";
@@ -89,7 +97,16 @@ void Load::showGUIWindow(QAction*, CommandGUIDescriptor*)
                                                 {QObject::tr("ZEB Project (*.zebproject)")}, DirectorySetting)
                              .askForFile();
     if (!file.isEmpty())
-        Overseer::executeNativeCommand(commandFor(zeb::project::withProjectSuffix(file)));
+        startByHand(commandFor(zeb::project::withProjectSuffix(file)));
+}
+
+bool Load::mayStart(const QString&)
+{
+    if (!maySceneGo())
+        return false;
+    if (zeb::project::hasUnsavedChanges())
+        Overseer::executeCommand(ClearScene::CommandName, Application, true);
+    return true;
 }
 
 void Load::execute()
@@ -99,10 +116,7 @@ void Load::execute()
         return refuse(QObject::tr("wrong ParameterSet"));
     if (!readParameter(getSelectedParameterSet(), 0, file))
         return refuse(QObject::tr("Parameter failure"));
-    const bool mayLoad =
-        zeb::project::maySceneGo({QObject::tr("Load project"), QObject::tr("Clean current scene and continue loading?"),
-                                  QMessageBox::Save | QMessageBox::Yes | QMessageBox::No, QMessageBox::No, false});
-    if (!mayLoad) {
+    if (!maySceneGo()) {
         if (Overseer::isBatchMode())
             refuse(
                 QObject::tr("There are unsaved changes. To give them up, a script says \"clearscene\" before it loads "

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kernel/main/command/greying.h"
+#include "kernel/main/running/startbyhand.h"
 
 namespace zeb::io {
 class ZTarFile;
@@ -12,7 +13,7 @@ namespace zeb::commands::project {
 ///
 /// A project that does not load leaves an empty scene. Neither it nor one of which something had to be left out
 /// becomes the current project.
-class Load : public zeb::main::Command
+class Load : public zeb::main::Command, public zeb::main::StartQuestion
 {
 public:
     static const QString CommandName;
@@ -21,6 +22,9 @@ public:
 
     Load();
 
+    /// Whoever gives up his changes here clears the scene first, also in a macro, which can then do without the
+    /// question.
+    bool mayStart(const QString& arguments) override;
     void execute() override;
 
 private:

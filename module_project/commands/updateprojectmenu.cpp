@@ -95,7 +95,7 @@ void UpdateProjectMenu::loadProject(QString file)
     // These entries are not greyed along with the command's own.
     if (zeb::scene::_GlobalScene()->isStructureLocked())
         return refuse(tr("No project can be loaded while the scene is in use"));
-    Overseer::executeNativeCommand(Load::commandFor(file));
+    startByHand(Load::commandFor(file));
 }
 
 void UpdateProjectMenu::projectLoadedOrSaved(const Event* event)

@@ -1,8 +1,11 @@
 #include "module_project/gui/questions.h"
 
 #include "kernel/gui/zfiledialog.h"
+#include "kernel/main/overseer.h"
 #include "kernel/main/running/calculation.h"
+#include "kernel/main/running/commandprocessor.h"
 #include "kernel/main/running/commandstep.h"
+#include "kernel/main/running/macrorecorder.h"
 #include "kernel/util/workerdelegate.h"
 #include "module_project/commands/save.h"
 #include "module_project/partlyloadedfile.h"
@@ -25,7 +28,11 @@ QString showFileDialog()
 bool saveBeforeSceneGoes(const QString& command)
 {
     const zeb::main::CalculationBarrier barrier(zeb::main::CalculationBarrier::Stop);
-    return zeb::main::CommandStep().run(command);
+    const bool isSaved = zeb::main::CommandStep().run(command);
+    // The answer is an action of the user.
+    if (isSaved)
+        zeb::main::Overseer::getCommandProcessor()->getMacroRecorder()->add(command);
+    return isSaved;
 }
 
 } // namespace

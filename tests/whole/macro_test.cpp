@@ -142,10 +142,16 @@ TEST_F(Macro, OfTheWholeWayGivesTheSameTables)
     answerBox(QMessageBox::Cancel, [] { choose("clearscene"); });
     answerWithFile([] { choose("saveproject", 1); }, "work");
     waitFor("saveproject");
+
+    select("pebble");
+    placeChosen({"0", "0", "9"});
+    answerBox(QMessageBox::Yes, [&] { answerWithFile([] { choose("loadproject"); }, "work.zebproject"); });
+    waitFor("loadproject");
+    exportContacts("Export all CSV compliant", "loaded.csv");
     answerWithFile([] { choose("stopmacro"); }, "macro");
     m_Program.reset();
 
-    const QStringList tables = {"all.csv", "step.csv"};
+    const QStringList tables = {"all.csv", "step.csv", "loaded.csv"};
     for (const QString& table : tables)
         ASSERT_TRUE(QFile::rename(path(table), path("first " + table)));
     ASSERT_EQ(run({"executescript(macro)"}), 0) << m_Output << readFile(path("macro")).toStdString();
