@@ -3,6 +3,10 @@
 #include "kernel/gui/confirm.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/event/fire.h"
+#include "kernel/main/overseer.h"
+#include "kernel/main/running/commandprocessor.h"
+#include "kernel/main/running/macrorecorder.h"
+#include "kernel/util/parameterstringanalyzer.h"
 #include "module_collision/collisionevents.h"
 #include "module_collision/groups/groupedits.h"
 #include "module_collision/handler.h"
@@ -79,6 +83,19 @@ bool isInsideOneOf(const Scene::List& spheres, const SceneVCGModel* model, const
     return std::any_of(spheres.begin(), spheres.end(), [&](const ElementHandle& sphere) {
         return static_cast<const SceneSphere*>(sphere.get())->isInside(model, face);
     });
+}
+
+/// As the command that does the same.
+void recordSelection(const SceneVCGModel& model, const std::vector<const CFaceO*>& faces)
+{
+    auto* const processor = zeb::main::Overseer::getCommandProcessor();
+    if (!processor->isRecording() || faces.empty())
+        return;
+    QStringList indices;
+    for (const CFaceO* face : faces)
+        indices << QString::number(model.getMeshModel()->m_Mesh.face.indexOf(face));
+    processor->getMacroRecorder()->add(
+        QString("selectface(%1,[%2],1)").arg(zeb::util::quoteArgument(model.getName()), indices.join(',')));
 }
 
 } // namespace
@@ -196,9 +213,11 @@ void selectFaces(const GroupRefs& groups, QWidget* window)
             continue;
         }
         SceneVCGModel* const model = owner->getSceneElement();
+        std::vector<const CFaceO*> selected;
         for (const CFaceO* face : *faces)
-            if (!usesSpheres || isInsideOneOf(spheres, model, face))
-                model->addFaceSelection(face);
+            if ((!usesSpheres || isInsideOneOf(spheres, model, face)) && model->addFaceSelection(face))
+                selected.push_back(face);
+        recordSelection(*model, selected);
         // Without a cause: a selection is no change of the project.
         model->informObservers(nullptr);
     }

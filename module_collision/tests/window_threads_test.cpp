@@ -375,8 +375,10 @@ TEST_F(WindowTest, SelectsTheFacesOfGroupsOrThoseInASphere)
     addSteps({0, 1, 199});
     table().selectAll();
     m_Scene->setChanged(false);
+    UserCommands commands;
     entry("Select faces").trigger();
     EXPECT_EQ(m_A->copySelectedFaces().size(), 3u);
+    EXPECT_THAT(commands.take(), testing::UnorderedElementsAre("selectface(A,[0,1],1)", "selectface(A,[199],1)"));
     EXPECT_FALSE(m_Scene->isChanged());
     m_A->clearFaceSelection();
 
