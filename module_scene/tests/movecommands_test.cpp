@@ -282,6 +282,22 @@ TEST_F(MoveCommandsTest, WithADistanceThePickedPlanesStandSoFarApart)
     }
 }
 
+TEST_F(MoveCommandsTest, AligningTellsWhenTheModelIsTurnedTowardsTheOther)
+{
+    const std::vector<std::vector<vcg::Point3<double>>> orders = {{{0, 0, 4}, {2, 0, 4}, {0, 3, 4}},
+                                                                  {{0, 0, 4}, {0, 3, 4}, {2, 0, 4}}};
+    for (const bool isReversed : {false, true}) {
+        scene->clearSelectedPoints();
+        for (const auto& point : orders[isReversed])
+            pick(a, {point});
+        pick(b, {{0, 0, 15}, {8, 0, 15}, {0, 9, 15}});
+        takeConsole();
+        run("alignmodels(1)");
+        EXPECT_EQ(takeConsole().join(' ').contains("'A' lies between its picked side and 'B'"), !isReversed);
+        EXPECT_THAT(positionOf(*a)[2], testing::DoubleNear(isReversed ? 30 + 2 + 8 : 30 + 2 - 8, 1e-9));
+    }
+}
+
 TEST_F(MoveCommandsTest, AligningNeedsTwoPlanesOnTwoModels)
 {
     const QString notEnough = "You have to select 3 Points per model for 2 models";

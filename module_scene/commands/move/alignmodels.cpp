@@ -1,6 +1,7 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/event/listen.h"
+#include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/math/quaternion.h"
 #include "module_scene/modulescene.h"
@@ -112,12 +113,25 @@ Vector3 moved(const Matrix4& by, const Vector3& point)
     return {result[0], result[1], result[2]};
 }
 
-/// The distance goes to the side that looks away from the centre of the element.
-Vector3 getPlaceBefore(const Plane& plane, const SceneElement& element, double distance)
+/// Of the plane, to the side that looks away from the centre of the element.
+Vector3 getOutwards(const Plane& plane, const SceneElement& element)
 {
     const Vector4 center = getPlacedBox(element).getCenter();
     const Vector3 inwards = Vector3(center[0], center[1], center[2]) - plane.center;
-    return plane.center + plane.normal * (plane.normal.dot(inwards) >= 0 ? -distance : distance);
+    return plane.normal.dot(inwards) >= 0 ? -plane.normal : plane.normal;
+}
+
+/// The order in which the points were picked decides which way the model is turned, and few expect that.
+void tellIfBetween(const SceneElement& model, const Vector3& pickedSide, const SceneElement& reference,
+                   const Vector3& outwards)
+{
+    const Vector4 center = getPlacedBox(model).getCenter();
+    const double height = outwards.dot(Vector3(center[0], center[1], center[2]) - pickedSide);
+    if (height < -0.1 * model.getBoundingSphereDiameter())
+        Overseer::getOutputConsole()->appendText(
+            QObject::tr("'%1' lies between its picked side and '%2'. To have it beyond, pick its points the other way "
+                        "round.")
+                .arg(model.getName(), reference.getName()));
 }
 
 } // namespace
@@ -190,9 +204,10 @@ void AlignModels::execute()
 
     const Matrix4 present = model.getTransformMatrix();
     Matrix4 place = turned(present, getTurn(plane->normal, referencePlane->normal));
+    const SceneElement& reference = *models->back().element;
+    const Vector3 outwards = getOutwards(*referencePlane, reference);
+    const Vector3 target = referencePlane->center + outwards * toSceneLength(*scene, distance);
     if (hasDistance) {
-        const Vector3 target =
-            getPlaceBefore(*referencePlane, *models->back().element, toSceneLength(*scene, distance));
         const Vector3 way = target - moved(place * present.getInverse(), plane->center);
         place = Matrix4::createTranslation(way[0], way[1], way[2]) * place;
     }
@@ -200,6 +215,8 @@ void AlignModels::execute()
     UserMove move(&model);
     model.setTransformMatrix(place);
     move.finish();
+    if (hasDistance)
+        tellIfBetween(model, target, reference, outwards);
 }
 
 namespace {
