@@ -47,7 +47,7 @@ const SettingsSections& getSettingsSections()
           QT_TR_NOOP("Deflection settings"),
           120,
           {field(DeflectAngleLimitation, "Activate angle limitation"),
-           field(DeflectAngleAllowed, "Angle allowed smaller then", "x = 45-350",
+           field(DeflectAngleAllowed, "Angle allowed smaller then", "x = 45-90",
                  {{45, 90, "The smallest angle alllowed is between %1 and %2"}}),
            field(SmallestPossible, "Use smallest angle if above defined angle")}},
          {"setbreakfreesettings",
