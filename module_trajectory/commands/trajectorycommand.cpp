@@ -36,11 +36,17 @@ CollisionHandler* getAlgorithm()
     return zeb::collision::CollisionTypes::getInstance()->getChoosenHandler();
 }
 
-std::vector<Vector4> toPoints(const std::vector<double>& coordinates, double scale)
+/// From the first of them, in scene lengths. A slide magnifies what their last digits have lost far away, so the
+/// difference is rounded, to about a millionth of a step, before anything is multiplied.
+std::vector<Vector4> toPoints(const std::vector<double>& coordinates, double lambda, double scale)
 {
+    const double perUnit = std::pow(10, 6 - std::floor(std::log10(lambda)));
+    const auto getDistance = [&](std::size_t i) {
+        return std::round((coordinates[i] - coordinates[i % 3]) * perUnit) / perUnit * scale;
+    };
     std::vector<Vector4> points;
     for (std::size_t i = 0; i + 2 < coordinates.size(); i += 3)
-        points.emplace_back(coordinates[i] * scale, coordinates[i + 1] * scale, coordinates[i + 2] * scale, 1);
+        points.emplace_back(getDistance(i), getDistance(i + 1), getDistance(i + 2), 1);
     return points;
 }
 
@@ -155,8 +161,11 @@ void TrajectoryCommand<Step>::calculate(const Arguments& arguments, Undo undo)
     const ElementHandle mover = findElement(arguments.name);
     if (!mover)
         return;
-    const WalkRequest request = createRequest(mover, arguments.lambda);
-    std::vector<Step> vertices = createVertices(toPoints(arguments.coordinates, request.scale));
+    const std::vector<double>& coordinates = arguments.coordinates;
+    WalkRequest request = createRequest(mover, arguments.lambda);
+    if (!coordinates.empty())
+        request.origin = Vector4(coordinates[0], coordinates[1], coordinates[2], 0) * request.scale;
+    std::vector<Step> vertices = createVertices(toPoints(coordinates, arguments.lambda, request.scale));
     if (checkPath(vertices, request.lambda))
         run(guard, request, std::move(vertices), arguments.startNumber, std::move(undo));
 }

@@ -97,9 +97,7 @@ struct PointPath
 
 std::unique_ptr<PointWalk> createPointWalk(WalkRequest request, std::vector<Vector4> points)
 {
-    const PointPath path{request.mover->getTransformMatrix(), toDirection(points.front())};
-    for (Vector4& point : points)
-        point -= path.origin;
+    const PointPath path{request.mover->getTransformMatrix(), request.origin};
     return std::make_unique<Walker<PointPath>>(std::move(request), path, std::move(points));
 }
 

@@ -5,12 +5,6 @@ namespace zeb::trajectory {
 
 namespace {
 
-TrianglePointer createShifted(const JointAxisTriangle& triangle, const Vector4& shift)
-{
-    return new JointAxisTriangle(triangle.getJointOne() + shift, triangle.getJointTwo() + shift,
-                                 triangle.getApex() + shift);
-}
-
 /// The mover goes and turns with the triangles.
 struct TrianglePath
 {
@@ -45,7 +39,11 @@ struct TrianglePath
     static constexpr auto stepTowards = calculateFirstStepTowards;
     static constexpr auto stepInDirection = calculateFirstStepInDirection;
 
-    Step toScene(const Step& step) const { return createShifted(*step, origin); }
+    Step toScene(const Step& step) const
+    {
+        return new JointAxisTriangle(step->getJointOne() + origin, step->getJointTwo() + origin,
+                                     step->getApex() + origin);
+    }
     Matrix4 getTransform(const Step& step) const { return shifted(step->getTransform() * start, origin); }
     Matrix4 getTransformAt(const Vector4& position, const Step& step) const
     {
@@ -66,10 +64,7 @@ struct TrianglePath
 std::unique_ptr<TriangleWalk> createTriangleWalk(WalkRequest request, std::vector<TrianglePointer> triangles,
                                                  const TriangleLimits& limits, zeb::collision::FaceSet subordinated)
 {
-    const Vector4 origin = toDirection(triangles.front()->getCentroid());
-    for (TrianglePointer& triangle : triangles)
-        triangle = createShifted(*triangle, -origin);
-    TrianglePath path{shifted(request.mover->getTransformMatrix(), -origin), origin,
+    TrianglePath path{shifted(request.mover->getTransformMatrix(), -request.origin), request.origin,
                       JointAxisConstraint(triangles.front(), limits[0], limits[1], limits[2], limits[3]),
                       std::move(subordinated)};
     return std::make_unique<Walker<TrianglePath>>(std::move(request), std::move(path), std::move(triangles));

@@ -26,6 +26,9 @@ struct WalkRequest
     TrajectorySettings settings;
     /// The length of a step; above 0.
     double lambda = 1;
+    /// From that of the scene to the origin of the path's vertices. These lie near it, so that they round in the same
+    /// way wherever the scene stands.
+    Vector4 origin;
     /// From the lengths of the groups' proper motion to those of the scene.
     double scale = 1;
 
@@ -80,7 +83,7 @@ public:
 using PointWalk = Walk<Vector4>;
 using TriangleWalk = Walk<TrianglePointer>;
 
-/// The points, at least one and each with w = 1, are translations of the mover's own transform.
+/// The points, at least one and each with w = 1, are translations of the mover's own transform, but for the origin.
 std::unique_ptr<PointWalk> createPointWalk(WalkRequest request, std::vector<Vector4> points);
 
 /// See JointAxisConstraint: radius one and two, apex angle from and to.

@@ -19,8 +19,8 @@ namespace zeb::trajectory {
 /// - `SlidesFromStep`: whether a slide goes on from the accepted step, and not from the deflected position;
 /// - its geometry, its limits and its texts.
 ///
-/// Steps are reckoned from the start of the path, so that they round in the same way wherever the scene stands. Only
-/// the mover's transforms and the result are those of the scene.
+/// Steps are reckoned from the origin of the request. Only the mover's transforms and the result are those of the
+/// scene.
 template <class Path>
 class Walker : public Walk<typename Path::Step>
 {
@@ -75,10 +75,11 @@ public:
                 hasWay = skipVertex() && recalculateWay();
             }
         }
+        const bool wasNear = isNearEnd();
         if (countVerticesLeft() > 0 && !m_Request.isStopped())
             m_Trail.dropUselessSteps();
         m_Trail.standInLastStep();
-        noteEnding();
+        noteEnding(wasNear || isNearEnd());
     }
 
     WalkResult<Step> takeResult() override
@@ -178,25 +179,23 @@ private:
         return true;
     }
 
-    void noteEnding()
+    void noteEnding(bool isNear)
     {
         m_Ending.steps = m_Trail.size();
         m_Ending.vertex = Path::VertexName;
         m_Ending.target = m_NextVertex + 1;
         m_Ending.reason = m_Trail.getReason();
-        m_Ending.kind = findEnding();
+        m_Ending.kind = countVerticesLeft() == 0 ? WalkEnding::Arrived
+                        : m_Request.isStopped()  ? WalkEnding::Stopped
+                        : isNear                 ? WalkEnding::Near
+                                                 : WalkEnding::Stuck;
     }
 
-    WalkEnding::Kind findEnding() const
+    /// Less than a step is left.
+    bool isNearEnd() const
     {
-        if (countVerticesLeft() == 0)
-            return WalkEnding::Arrived;
-        if (m_Request.isStopped())
-            return WalkEnding::Stopped;
-        const Step& from = m_Trail.size() > 0 ? m_Trail.getLast() : m_Vertices.front();
-        const bool isNear =
-            countVerticesLeft() == 1 && Path::countSteps(from, m_Vertices[m_NextVertex], m_Request.lambda) <= 1;
-        return isNear ? WalkEnding::Near : WalkEnding::Stuck;
+        return countVerticesLeft() == 1 && m_Trail.size() > 0 &&
+               Path::countSteps(m_Trail.getLast(), m_Vertices[m_NextVertex], m_Request.lambda) <= 1;
     }
 
     std::size_t countVerticesLeft() const { return m_Vertices.size() - m_NextVertex; }

@@ -118,19 +118,27 @@ protected:
         m_Request.lambda = lambda;
         return m_Request;
     }
+    /// Counted from the first of them.
+    std::vector<Vector4> toVertices(const Points& points)
+    {
+        m_Request.origin = toDirection(toVector(points.front()));
+        std::vector<Vector4> vertices;
+        for (const Point& point : points)
+            vertices.push_back(toVector(point - points.front()));
+        return vertices;
+    }
     std::unique_ptr<PointWalk> plan(double lambda, const Points& points)
     {
-        std::vector<Vector4> vertices;
-        std::transform(points.begin(), points.end(), std::back_inserter(vertices), toVector);
+        const std::vector<Vector4> vertices = toVertices(points);
         return createPointWalk(prepare(lambda), vertices);
     }
     WalkResult<Vector4> walk(double lambda, const Points& points) { return finish(*plan(lambda, points)); }
     WalkResult<TrianglePointer> walkTriangles(double lambda, const Points& corners, const TriangleLimits& limits = {})
     {
+        const std::vector<Vector4> vertices = toVertices(corners);
         std::vector<TrianglePointer> triangles;
-        for (std::size_t i = 0; i < corners.size(); i += 3)
-            triangles.push_back(
-                new JointAxisTriangle(toVector(corners[i]), toVector(corners[i + 1]), toVector(corners[i + 2])));
+        for (std::size_t i = 0; i < vertices.size(); i += 3)
+            triangles.push_back(new JointAxisTriangle(vertices[i], vertices[i + 1], vertices[i + 2]));
         return finish(*createTriangleWalk(prepare(lambda), triangles, limits, {}));
     }
 

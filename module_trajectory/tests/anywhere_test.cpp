@@ -1,0 +1,176 @@
+// Random paths over random terrains, at the origin and far away. A longer run by hand; each terrain has the seed after
+// that of the one before:
+//
+//     TAMSOR_SEED=7 TAMSOR_ROUNDS=100 scripts/with-virtual-display build/tests/trajectory_anywhere_test
+
+#include "module_collision/detection/collisiontypes.h"
+#include "module_scene/tree/userlengths.h"
+#include "module_trajectory/elements/scenetrajectorygroup.h"
+#include "module_trajectory/search/stepgeometry.h"
+#include "module_trajectory/tests/panelfixture.h"
+#include "module_trajectory/tests/shapes.h"
+#include "tests/whole/longruns.h"
+
+#include <random>
+
+using namespace zeb::trajectory;
+using namespace zeb::trajectory::fixtures;
+using namespace zeb::project::fixtures;
+using zeb::scene::Poses;
+using zeb::scene::trajectory::SceneTrajectoryGroup;
+using zeb::test::readNumber;
+
+namespace {
+
+constexpr char Points[] = "starttrajectory(ball,0.3,[%1])";
+constexpr char Triangles[] = "starttriangletrajectory(ball,0.3,[%1],0,0,0,0)";
+
+/// In the user's lengths, of which no whole number fits into the scene's.
+using Path = std::vector<Point>;
+
+struct Steps
+{
+    std::deque<Poses> poses;
+    /// For every step and model the number of faces in contact.
+    std::vector<std::size_t> contacts;
+};
+
+class Anywhere : public ProjectTest
+{
+protected:
+    void SetUp() override
+    {
+        ProjectTest::SetUp();
+        m_Contacts->setCollisionActivation(false);
+        run("setpropermotionsettings(1,1,0,1)");
+        setProjectSetting(zeb::collision::CollisionTypes::DistanceKey, 0.56);
+        m_Scene->setMeasuring(0.7);
+        // The scene scales its largest model to a diagonal of 100.
+        add(makeSheet(), "largest")->setTransformMatrix(Matrix4::createTranslation(0, 0, -500));
+        m_Ball = add(makeBall(), "ball");
+    }
+
+    ElementHandle add(const Shape& shape, const QString& name)
+    {
+        const ElementHandle model = shape.makeModel(name).get();
+        m_Scene->addElement(model.get());
+        return model;
+    }
+    void addTerrain()
+    {
+        const double a = any(0.5, 1.5), b = any(0.5, 1.5), phase = any(0, 6), steepness = any(0.2, 0.9);
+        m_Terrain =
+            add(makeTerrain(14, 10,
+                            [&](double x, double y) { return steepness * std::sin(a * x + phase) * std::cos(b * y); }),
+                "terrain");
+        m_Group = new SceneTrajectoryGroup;
+        m_Scene->addElement(m_Group.get());
+    }
+    void removeTerrain()
+    {
+        for (const ElementHandle& element : {m_Terrain, m_Group})
+            m_Scene->removeElement(element.get());
+    }
+    void letTerrainGiveWay()
+    {
+        m_Group->addChild(m_Terrain.get(), true);
+        auto& group = static_cast<SceneTrajectoryGroup&>(*m_Group);
+        group.setRadius(*m_Terrain, 0.2);
+        group.setStepping(*m_Terrain, 0.04);
+    }
+
+    double any(double from, double to) { return from + (to - from) * m_Random() / m_Random.max(); }
+    /// With the digits that a person types.
+    double anyTyped(double from, double to) { return std::round(any(from, to) * 100) / 100; }
+
+    Matrix4 toScene(const Point& place) const
+    {
+        const auto length = [this](double users) { return zeb::scene::toSceneLength(*m_Scene, users); };
+        return Matrix4::createTranslation(length(place[0]), length(place[1]), length(place[2]));
+    }
+
+    /// One undo must give the scene from before the run.
+    Steps runAt(const Point& place, const char* command, const Path& path)
+    {
+        m_Terrain->setTransformMatrix(toScene(place));
+        m_Ball->setTransformMatrix(toScene(place + path.front()));
+        QStringList coordinates;
+        for (const Point& point : path)
+            for (int i = 0; i < 3; ++i)
+                coordinates << QString::number(place[i] + point[i], 'f', 2);
+        const Poses before = zeb::scene::getPoses({m_Ball, m_Terrain});
+        EXPECT_TRUE(run(QString(command).arg(coordinates.join(','))));
+
+        const auto matrices = TrajectoryHandler::getInstance()->getCurrentResult()->getMatrixMapList();
+        Steps steps{{matrices.begin(), matrices.end()}, {}};
+        for (std::size_t step = 0; step < steps.poses.size(); ++step)
+            for (const ElementHandle& model : {m_Ball, m_Terrain})
+                steps.contacts.push_back(
+                    m_Contacts->getCollisionGroup(model.get())->getCollidingFacesForTimestep(step));
+        EXPECT_EQ(m_Contacts->getNumberOfTimeSteps(), steps.poses.size());
+        run("undo");
+        EXPECT_TRUE(zeb::scene::getPoses({m_Ball, m_Terrain}) == before);
+        return steps;
+    }
+
+    testing::AssertionResult areMoved(const Steps& steps, const Point& by, const Steps& original) const
+    {
+        if (steps.poses.size() != original.poses.size())
+            return testing::AssertionFailure() << steps.poses.size() << " steps, not " << original.poses.size();
+        const Matrix4 shift = toScene(by);
+        for (std::size_t step = 0; step < steps.poses.size(); ++step)
+            for (const ElementHandle& model : {m_Ball, m_Terrain}) {
+                const Matrix4 expected = shift * original.poses[step].at(model).transform;
+                for (unsigned i = 0; i < 16; ++i)
+                    if (const double off = steps.poses[step].at(model).transform[i] - expected[i];
+                        !(std::abs(off) < 1e-6))
+                        return testing::AssertionFailure() << "step " << step << " is off by " << off;
+            }
+        if (steps.contacts != original.contacts)
+            return testing::AssertionFailure() << "other contacts";
+        return testing::AssertionSuccess();
+    }
+
+    zeb::collision::Handler* const m_Contacts = zeb::collision::Handler::getInstance();
+    ElementHandle m_Ball, m_Terrain, m_Group;
+    std::mt19937 m_Random;
+};
+
+/// Level triangles with the first joint at each of the points, about which all but the first are turned.
+Path trianglesAt(const Path& points, double angle)
+{
+    Path corners;
+    for (const Point& p : points) {
+        const double sine = corners.empty() ? 0 : std::sin(angle), cosine = corners.empty() ? 1 : std::cos(angle);
+        corners.insert(corners.end(), {p, p + Point(cosine, sine, 0), p + Point(-sine, cosine, 0)});
+    }
+    return corners;
+}
+
+TEST_F(Anywhere, APathGivesTheSameStepsAndOneUndoTakesItBack)
+{
+    const unsigned first = readNumber("TAMSOR_SEED", 1), rounds = readNumber("TAMSOR_ROUNDS", 5);
+    for (unsigned seed = first; seed < first + rounds; ++seed) {
+        m_Random.seed(seed);
+        addTerrain();
+        const Path points{{-2.8, anyTyped(-0.7, 0.7), 1.8},
+                          {2.8, anyTyped(-0.7, 0.7), anyTyped(-0.6, 0.9)},
+                          {3.5, 0, anyTyped(-0.3, 1.7)}};
+        const std::pair<const char*, Path> runs[] = {
+            {Points, points}, {Triangles, trianglesAt(points, 0)}, {Triangles, trianglesAt(points, any(-1, 1))}};
+        for (const bool givesWay : {false, true}) {
+            if (givesWay)
+                letTerrainGiveWay();
+            for (const auto& [command, path] : runs) {
+                const Steps original = runAt({}, command, path);
+                EXPECT_GT(original.poses.size(), 5u);
+                for (const Point& place : {Point(300, -40, 7), Point(5000000, 456789, 812)})
+                    EXPECT_TRUE(areMoved(runAt(place, command, path), place, original))
+                        << "seed " << seed << (givesWay ? ", giving way, " : ", ") << command << " at " << place[0];
+            }
+        }
+        removeTerrain();
+    }
+}
+
+} // namespace
