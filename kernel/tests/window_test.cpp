@@ -252,6 +252,11 @@ TEST(MainWindow, PanelsHaveTheirOldSizesWhenTheWindowHasGrownToItsOwn)
         QCoreApplication::processEvents();
         size = window->findPanel("Console")->size();
         EXPECT_GT(size.width(), 700);
+        QDockWidget* const passing = window->addPanel("Properties of a model", Qt::RightDockWidgetArea);
+        passing->setMinimumWidth(400);
+        passing->show();
+        QCoreApplication::processEvents();
+        EXPECT_LT(window->findPanel("Console")->width(), size.width());
         EXPECT_TRUE(window->close());
     }
     const auto window = openWindow();
@@ -263,7 +268,8 @@ TEST(MainWindow, PanelsHaveTheirOldSizesWhenTheWindowHasGrownToItsOwn)
     EXPECT_TRUE(window->findPanel("Points")->isHidden()) << "what has changed meanwhile stays";
     window->findPanel("Points")->show();
     QCoreApplication::processEvents();
-    EXPECT_EQ(window->findPanel("Console")->size(), size);
+    EXPECT_NEAR(window->findPanel("Console")->width(), size.width(), 2) << "but for rounding";
+    EXPECT_EQ(window->findPanel("Console")->height(), size.height());
 }
 
 TEST(MainWindow, LettersOfShortcutsCanBeTypedAnywhere)

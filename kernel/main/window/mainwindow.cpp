@@ -329,6 +329,7 @@ void MainWindow::restoreLayout()
     setWindowState(Qt::WindowMaximized);
     restoreGeometry(settings->value("mainwindow/geometry").toByteArray());
 
+    m_LastingPanels = m_PanelNames;
     m_Restoring = true;
     m_StoredLayout = settings->value("mainwindow/state").toByteArray();
     if (!restoreState(m_StoredLayout, LayoutVersion))
@@ -396,10 +397,22 @@ void MainWindow::arrangeAnew()
     }
 }
 
+/// Panels that belong to single elements are not there at the next start. The others are stored with the sizes that
+/// they have without them, or they would lose some of it every time.
 void MainWindow::saveLayout()
 {
+    QList<QDockWidget*> passing = findChildren<QDockWidget*>(QString(), Qt::FindDirectChildrenOnly);
+    const auto stays = [this](const QDockWidget* panel) {
+        return panel->isHidden() || panel == mp_Console || m_LastingPanels.contains(panel->objectName());
+    };
+    passing.erase(std::remove_if(passing.begin(), passing.end(), stays), passing.end());
+    for (QDockWidget* panel : qAsConst(passing))
+        panel->hide();
+    layout()->activate();
     usersettings::remember("mainwindow/geometry", saveGeometry());
     usersettings::remember("mainwindow/state", saveState(LayoutVersion));
+    for (QDockWidget* panel : qAsConst(passing))
+        panel->show();
     usersettings::remember("mainwindow/windows", mp_Workspace->getArrangement());
 }
 

@@ -71,6 +71,8 @@ private:
     QMenu* mp_WindowMenu = nullptr;
     QList<QMenu*> m_Menus;
     QSet<QString> m_PanelNames;
+    /// Those that are there from the start.
+    QSet<QString> m_LastingPanels;
     std::map<QString, QToolBar*> m_ToolBars;
     bool m_LayoutRestored = false;
     bool m_Restoring = false;
