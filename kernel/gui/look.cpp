@@ -205,6 +205,8 @@ QPalette palette()
     for (const auto role : {QPalette::WindowText, QPalette::ButtonText, QPalette::Text})
         colours.setColor(QPalette::Disabled, role, faint);
     colours.setColor(QPalette::Disabled, QPalette::Highlight, QColor("#c9ced7"));
+    // An empty field that takes no text must not look ready for it.
+    colours.setColor(QPalette::Disabled, QPalette::Base, colours.color(QPalette::Window));
     return colours;
 }
 
