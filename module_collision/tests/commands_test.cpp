@@ -38,6 +38,7 @@ struct CommandsTest : ContactTest
         return {facesOf(plate, faces), {}};
     }
     static QStringList takeLines() { return QString::fromStdString(takeConsole()).split('\n', Qt::SkipEmptyParts); }
+    static QStringList takeProblems() { return takeLines().filter(QRegularExpression("^(?!Saved: )")); }
     QString namesOfSteps(const ModelHandle& plate) const
     {
         const CollisionGroupsPtr groups = m_Handler->getCollisionGroup(plate.get());
@@ -227,13 +228,17 @@ TEST_F(CommandsTest, TheExportFollowsItsModeAndFailsWhenItCannotWrite)
     EXPECT_EQ(exported("B,", "b.csv", 1).count('\n'), 1);
     EXPECT_NE(exported("", "2.csv", 2), exported("", "0.csv", 0));
     EXPECT_EQ(exported("", "3.csv", 3).count('\n'), exported("", "2.csv", 2).count('\n') + 1);
-    EXPECT_THAT(takeLines(), IsEmpty());
+    EXPECT_THAT(takeProblems(), IsEmpty());
 
     EXPECT_EQ(exported("", "4.csv", 4), "");
     EXPECT_EQ(exported("", "1.CSV", 1).count('\n'), 3);
     EXPECT_EQ(exported("C,", "c.csv", 1).count('\n'), 1);
-    EXPECT_THAT(takeLines(), ElementsAre("Invalid mode selected.", "Filename does not end with .csv",
-                                         "Element 'C' does not exists."));
+    EXPECT_THAT(takeProblems(), ElementsAre("Invalid mode selected.", "Filename does not end with .csv",
+                                            "Element 'C' does not exists."));
+    const unsigned long none = zeb::collision::NoTimeStep;
+    zeb::main::fire(zeb::events::COLLISION_TIMET_CHANGED, &none);
+    EXPECT_EQ(exported("", "none.csv", 0), "");
+    EXPECT_THAT(takeLines().join('\n').toStdString(), HasSubstr("No timestep is shown"));
     EXPECT_EQ(exported("", "missing/1.csv", 1), "");
     EXPECT_FALSE(run(QString("exportcollisiondata(%1,1)").arg(path("missing/1.csv"))));
     EXPECT_THAT(takeLines().join('\n').toStdString(), HasSubstr("missing/1.csv"));

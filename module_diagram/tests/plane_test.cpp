@@ -16,9 +16,11 @@
 #include "module_scene/tree/sceneevents.h"
 #include "module_scene/tree/scenelocker.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
+#include "module_trajectory/trajectoryhandler.h"
 #include "tests/support/commandaction.h"
 
 #include <QCheckBox>
+#include <QScopeGuard>
 #include <QTreeWidget>
 
 namespace zeb::diagram {
@@ -413,6 +415,10 @@ struct ListedAnglesTest : PlaneTest
 
 TEST_F(ListedAnglesTest, PanelTableAndExportAgreeAfterEveryChange)
 {
+    // Or no step is shown once a model has moved.
+    auto& paths = *zeb::trajectory::TrajectoryHandler::getInstance();
+    paths.enableSyncWithCollision(false);
+    const auto sync = qScopeGuard([&paths] { paths.enableSyncWithCollision(true); });
     expectEverywhere("0,, 2,,");
     run("addreferenceplane(B,0,0,0,0,0,1)");
     expectEverywhere("0,45.0,90.0 2,45.0,-135.0");
