@@ -69,6 +69,8 @@ public:
 
         updateProcessed(-1);
         prepareToReadSteps();
+        if (step >= std::max(1ul, Handler::getInstance()->getNumberOfTimeSteps()))
+            return warn(QString("Timestep %1 does not exist").arg(step));
         const int steps = getSelectedID() == OneStep ? int(step)
                           : mode & AllSteps          ? Handler::AllTimeSteps
                                                      : Handler::CurrentTimeStep;

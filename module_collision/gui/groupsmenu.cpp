@@ -28,6 +28,22 @@ bool hasSteps(const Subject&)
     return Handler::getInstance()->getNumberOfTimeSteps() > 0;
 }
 
+/// Not once the models have left it.
+bool isStepShown(const Subject& subject)
+{
+    return subject.step != NoTimeStep;
+}
+
+bool hasStep(const Subject& subject)
+{
+    return subject.step < Handler::getInstance()->getNumberOfTimeSteps();
+}
+
+bool mayDeleteStep(const Subject& subject)
+{
+    return hasStep(subject) && !Handler::getInstance()->isLocked();
+}
+
 bool mayDeleteSteps(const Subject& subject)
 {
     return hasSteps(subject) && !Handler::getInstance()->isLocked();
@@ -124,21 +140,22 @@ void GroupsMenu::addGroupEntries()
 
 void GroupsMenu::addStepEntries()
 {
-    add(tr("Delete timestep"), "deletetimestep", mayDeleteSteps,
+    add(tr("Delete timestep"), "deletetimestep", mayDeleteStep,
         [this](const Subject& subject) { deleteTimestep(subject); });
     add(tr("Delete all timesteps"), "deletetimestep", mayDeleteSteps, deleteAllTimesteps);
 }
 
 void GroupsMenu::addExportEntries()
 {
-    const auto addPair = [this](const QString& one, const QString& all, Condition isEnabled, bool csvCompliant) {
-        add(one, "exporttimestep", isEnabled,
+    const auto addPair = [this](const QString& one, Condition mayExportOne, const QString& all, Condition mayExportAll,
+                                bool csvCompliant) {
+        add(one, "exporttimestep", mayExportOne,
             [=](const Subject& subject) { exportTimesteps(subject.step, csvCompliant, subject.modelName); });
-        add(all, "exporttimesteps", isEnabled,
+        add(all, "exporttimesteps", mayExportAll,
             [=](const Subject& subject) { exportTimesteps(std::nullopt, csvCompliant, subject.modelName); });
     };
-    addPair(tr("Export timestep CSV compliant"), tr("Export all CSV compliant"), hasSteps, true);
-    addPair(tr("Export timestep excel compliant"), tr("Export all excel compliant"), always, false);
+    addPair(tr("Export timestep CSV compliant"), hasStep, tr("Export all CSV compliant"), hasSteps, true);
+    addPair(tr("Export timestep excel compliant"), isStepShown, tr("Export all excel compliant"), always, false);
 }
 
 void GroupsMenu::addFaceEntries()

@@ -240,6 +240,8 @@ TEST_F(CommandsTest, TheExportFollowsItsModeAndFailsWhenItCannotWrite)
     EXPECT_EQ(exported("", "none.csv", 0), "");
     EXPECT_THAT(takeLines().join('\n').toStdString(), HasSubstr("No timestep is shown"));
     EXPECT_EQ(exported("", "missing/1.csv", 1), "");
+    EXPECT_THAT(logOf(QString("exportcollisiondata(,%1,0,99)").arg(path("none.csv"))), HasSubstr("does not exist"));
+    EXPECT_FALSE(QFile::exists(path("none.csv")));
     EXPECT_FALSE(run(QString("exportcollisiondata(%1,1)").arg(path("missing/1.csv"))));
     EXPECT_THAT(takeLines().join('\n').toStdString(), HasSubstr("missing/1.csv"));
 }
