@@ -37,10 +37,14 @@ CollisionHandler* getAlgorithm()
 }
 
 /// From the first of them, in scene lengths. A slide magnifies what their last digits have lost far away, so the
-/// difference is rounded, to about a millionth of a step, before anything is multiplied.
+/// difference is rounded, to about a millionth of a step, or of a path that is shorter, before anything is multiplied.
 std::vector<Vector4> toPoints(const std::vector<double>& coordinates, double lambda, double scale)
 {
-    const double perUnit = std::pow(10, 6 - std::floor(std::log10(lambda)));
+    double longest = 0;
+    for (std::size_t i = 0; i < coordinates.size(); ++i)
+        longest = std::max(longest, std::abs(coordinates[i] - coordinates[i % 3]));
+    const double finest = longest > 0 ? std::min(lambda, longest) : lambda;
+    const double perUnit = std::pow(10, 6 - std::floor(std::log10(finest)));
     const auto getDistance = [&](std::size_t i) {
         return std::round((coordinates[i] - coordinates[i % 3]) * perUnit) / perUnit * scale;
     };

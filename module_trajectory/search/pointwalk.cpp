@@ -71,7 +71,8 @@ struct PointPath
     }
     static void passOver(const Step&, const Step&)
     {
-        zeb::log::Warner{Source}("Length of (sub-)path is zero", "calculateLineOfPoints");
+        // A repeated point is no reason to warn: the path goes on.
+        zeb::log::Logger::log(3000, Source, __LINE__, "calculateLineOfPoints", nullptr, "Length of (sub-)path is zero");
     }
     static bool isBehind(const Step& step, const Vector4& lastReached, const Step& next, const Step& afterNext)
     {

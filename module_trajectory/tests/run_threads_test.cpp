@@ -207,6 +207,7 @@ TEST_F(Run, oneLineTellsHowItHasEnded)
     const std::vector<std::pair<QString, std::string>> cases = {
         {FivePoints, "The path was calculated to its last point, in 5 steps."},
         {FiveTriangles, "The path was calculated to its last triangle, in 5 steps."},
+        {"starttrajectory(cube,1,[0,0,5,0,0,5,4,0,5])", "The path was calculated to its last point, in 5 steps."},
         {"starttrajectory(cube,0.5,[0,0,2.9,6,0,0.8])", "The path ends less than a step before its last point, after "},
         {head + ",5,0,5])", "The path was calculated to its last point, in 17 steps. It left out point 2."},
         {head + ",0,0,-6,0,0,-7,0,0,5])", "It left out the points 2, 3 and 4."},
@@ -283,6 +284,8 @@ TEST_F(Run, pointsAndLambdaAreTheUsersLengthsAndRadiiThoseOfTheScene)
     EXPECT_EQ(m_Handler->getTrajectoryInfo()->getPoints()[1], zeb::math::Vector4(2, 0, 10, 1));
     run("starttriangletrajectory(cube,1," + TwoTriangles + ",4.5,0,0,0)");
     EXPECT_EQ(countSteps(), 3u);
+    run("starttrajectory(cube,1e9,[0,0,5,1.23456,0,5])");
+    EXPECT_NEAR(m_Handler->getTrajectoryInfo()->getPoints().back()[0], 2.46912, 1e-6);
 }
 
 TEST_F(Run, anyExceptionReleasesEverythingAndFailsTheCommand)
