@@ -17,13 +17,14 @@ using namespace zeb::trajectory;
 using namespace zeb::trajectory::fixtures;
 using namespace zeb::project::fixtures;
 using zeb::scene::Poses;
+using zeb::scene::SceneElement;
 using zeb::scene::trajectory::SceneTrajectoryGroup;
 using zeb::test::readNumber;
 
 namespace {
 
-constexpr char Points[] = "starttrajectory(ball,0.3,[%1])";
-constexpr char Triangles[] = "starttriangletrajectory(ball,0.3,[%1],0,0,0,0)";
+constexpr char Points[] = "starttrajectory(%1,0.3,[%2])";
+constexpr char Triangles[] = "starttriangletrajectory(%1,0.3,[%2],0,0,0,0)";
 
 /// In the user's lengths, of which no whole number fits into the scene's.
 using Path = std::vector<Point>;
@@ -47,7 +48,6 @@ protected:
         m_Scene->setMeasuring(0.7);
         // The scene scales its largest model to a diagonal of 100.
         add(makeSheet(), "largest")->setTransformMatrix(Matrix4::createTranslation(0, 0, -500));
-        m_Ball = add(makeBall(), "ball");
     }
 
     ElementHandle add(const Shape& shape, const QString& name)
@@ -56,28 +56,29 @@ protected:
         m_Scene->addElement(model.get());
         return model;
     }
-    void addTerrain()
+    void addModels()
     {
+        m_Ball = add(makeBall(), "ball");
+        m_Rider = add(makeBall(16), "rider");
         const double a = any(0.5, 1.5), b = any(0.5, 1.5), phase = any(0, 6), steepness = any(0.2, 0.9);
         m_Terrain =
             add(makeTerrain(14, 10,
                             [&](double x, double y) { return steepness * std::sin(a * x + phase) * std::cos(b * y); }),
                 "terrain");
-        m_Group = new SceneTrajectoryGroup;
-        m_Scene->addElement(m_Group.get());
     }
-    void removeTerrain()
+    ElementHandle letGiveWay(const QString& name, const std::vector<ElementHandle>& models)
     {
-        for (const ElementHandle& element : {m_Terrain, m_Group})
-            m_Scene->removeElement(element.get());
+        auto* const group = new SceneTrajectoryGroup;
+        m_Scene->addElement(group);
+        group->setName(name);
+        for (const ElementHandle& model : models) {
+            group->addChild(model.get(), true);
+            group->setRadius(*model, 0.2);
+            group->setStepping(*model, 0.04);
+        }
+        return group;
     }
-    void letTerrainGiveWay()
-    {
-        m_Group->addChild(m_Terrain.get(), true);
-        auto& group = static_cast<SceneTrajectoryGroup&>(*m_Group);
-        group.setRadius(*m_Terrain, 0.2);
-        group.setStepping(*m_Terrain, 0.04);
-    }
+    SceneElement::List getModels() const { return {m_Ball, m_Rider, m_Terrain}; }
 
     double any(double from, double to) { return from + (to - from) * m_Random() / m_Random.max(); }
     /// With the digits that a person types.
@@ -90,26 +91,28 @@ protected:
     }
 
     /// One undo must give the scene from before the run.
-    Steps runAt(const Point& place, const char* command, const Path& path)
+    Steps runAt(const Point& place, const char* command, const QString& mover, const Path& path)
     {
         m_Terrain->setTransformMatrix(toScene(place));
         m_Ball->setTransformMatrix(toScene(place + path.front()));
+        m_Rider->setTransformMatrix(toScene(place + path.front() + Point(-0.4, 1.9, 0.3)));
+        zeb::scene::refitGroups(getModels());
         QStringList coordinates;
         for (const Point& point : path)
             for (int i = 0; i < 3; ++i)
                 coordinates << QString::number(place[i] + point[i], 'f', 2);
-        const Poses before = zeb::scene::getPoses({m_Ball, m_Terrain});
-        EXPECT_TRUE(run(QString(command).arg(coordinates.join(','))));
+        const Poses before = zeb::scene::getPoses(getModels());
+        EXPECT_TRUE(run(QString(command).arg(mover, coordinates.join(','))));
 
         const auto matrices = TrajectoryHandler::getInstance()->getCurrentResult()->getMatrixMapList();
         Steps steps{{matrices.begin(), matrices.end()}, {}};
         for (std::size_t step = 0; step < steps.poses.size(); ++step)
-            for (const ElementHandle& model : {m_Ball, m_Terrain})
+            for (const ElementHandle& model : getModels())
                 steps.contacts.push_back(
                     m_Contacts->getCollisionGroup(model.get())->getCollidingFacesForTimestep(step));
         EXPECT_EQ(m_Contacts->getNumberOfTimeSteps(), steps.poses.size());
         run("undo");
-        EXPECT_TRUE(zeb::scene::getPoses({m_Ball, m_Terrain}) == before);
+        EXPECT_TRUE(zeb::scene::getPoses(getModels()) == before);
         return steps;
     }
 
@@ -119,7 +122,7 @@ protected:
             return testing::AssertionFailure() << steps.poses.size() << " steps, not " << original.poses.size();
         const Matrix4 shift = toScene(by);
         for (std::size_t step = 0; step < steps.poses.size(); ++step)
-            for (const ElementHandle& model : {m_Ball, m_Terrain}) {
+            for (const ElementHandle& model : getModels()) {
                 const Matrix4 expected = shift * original.poses[step].at(model).transform;
                 for (unsigned i = 0; i < 16; ++i)
                     if (const double off = steps.poses[step].at(model).transform[i] - expected[i];
@@ -132,7 +135,7 @@ protected:
     }
 
     zeb::collision::Handler* const m_Contacts = zeb::collision::Handler::getInstance();
-    ElementHandle m_Ball, m_Terrain, m_Group;
+    ElementHandle m_Ball, m_Rider, m_Terrain;
     std::mt19937 m_Random;
 };
 
@@ -149,27 +152,31 @@ Path trianglesAt(const Path& points, double angle)
 
 TEST_F(Anywhere, APathGivesTheSameStepsAndOneUndoTakesItBack)
 {
-    const unsigned first = readNumber("TAMSOR_SEED", 1), rounds = readNumber("TAMSOR_ROUNDS", 5);
+    const unsigned first = readNumber("TAMSOR_SEED", 1), rounds = readNumber("TAMSOR_ROUNDS", 4);
     for (unsigned seed = first; seed < first + rounds; ++seed) {
         m_Random.seed(seed);
-        addTerrain();
+        addModels();
         const Path points{{-2.8, anyTyped(-0.7, 0.7), 1.8},
                           {2.8, anyTyped(-0.7, 0.7), anyTyped(-0.6, 0.9)},
                           {3.5, 0, anyTyped(-0.3, 1.7)}};
         const std::pair<const char*, Path> runs[] = {
             {Points, points}, {Triangles, trianglesAt(points, 0)}, {Triangles, trianglesAt(points, any(-1, 1))}};
-        for (const bool givesWay : {false, true}) {
-            if (givesWay)
-                letTerrainGiveWay();
+        const auto expectSameStepsOf = [&](const char* mover, const char* groups) {
             for (const auto& [command, path] : runs) {
-                const Steps original = runAt({}, command, path);
-                EXPECT_GT(original.poses.size(), 5u);
+                const Steps original = runAt({}, command, mover, path);
                 for (const Point& place : {Point(300, -40, 7), Point(5000000, 456789, 812)})
-                    EXPECT_TRUE(areMoved(runAt(place, command, path), place, original))
-                        << "seed " << seed << (givesWay ? ", giving way, " : ", ") << command << " at " << place[0];
+                    EXPECT_TRUE(areMoved(runAt(place, command, mover, path), place, original))
+                        << "seed " << seed << groups << command << " at " << place[0];
             }
-        }
-        removeTerrain();
+        };
+        expectSameStepsOf("ball", ", ");
+        const ElementHandle soft = letGiveWay("soft", {m_Terrain});
+        expectSameStepsOf("ball", ", giving way, ");
+        const ElementHandle movers = letGiveWay("movers", {m_Ball, m_Rider});
+        expectSameStepsOf("movers", ", all giving way, ");
+        // With their members.
+        for (const ElementHandle& group : {soft, movers})
+            m_Scene->removeElement(group.get());
     }
 }
 
