@@ -212,11 +212,10 @@ private:
         m_Result.properMotion.push_back(m_ProperMotion.isUnderWay());
         m_Stands.push_back({transform, m_ProperMotion.getDeltas(transform)});
         m_LastPlace = place;
-        if (const double distance = Path::getDistance(place, *mp_Target);
-            distance <= m_LeastDistance - m_Request.lambda / 100) {
-            m_LeastDistance = distance;
+        const double distance = Path::getDistance(place, *mp_Target);
+        if (distance <= m_LeastDistance - m_Request.lambda / 100)
             keepSteps();
-        }
+        m_LeastDistance = std::min(m_LeastDistance, distance);
     }
 
     const WalkRequest& m_Request;
