@@ -245,7 +245,7 @@ void GridManager::startJob(const JobPointer& job, JobRun& run)
     job->showSceneGrid();
     run.lock();
 
-    const GridSearch search(job->getMovingElement());
+    const GridSearch search(job->getMovingElement(), job->getStaticElement());
     Findings findings(GridJob::getLimit());
     const auto keepFindings = [&] { job->setResults(search.createResults(job->getGrid(), findings)); };
     GridSearch::Hooks hooks = run.createHooks(job->getGrid());

@@ -318,7 +318,7 @@ void GridClient::tryPositions(const Job& job)
         qScopeGuard([&answers] { log(Debug, QString("%1 positions of a remote job tried").arg(answers)); });
     // Serves all positions, so that one costs little more than its placements.
     std::optional<GridSearch> search;
-    if (!zeb::mesh::parallel::runUnlessStopped(hooks.isStopped, [&] { search.emplace(job.mover); }))
+    if (!zeb::mesh::parallel::runUnlessStopped(hooks.isStopped, [&] { search.emplace(job.mover, job.resting); }))
         return;
 
     const double total = std::max<std::size_t>(job.grid->getPositions().size(), 1);

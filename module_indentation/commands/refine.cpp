@@ -211,7 +211,7 @@ void Refine::refine(JobRun& run, const GridJob& job, Refinement& refinement, con
     const bool keepsOnlyLast = settings::ShowOnlyLastRefineResult.read();
     run.lock();
     manager.removeSceneGrids();
-    const GridSearch search(job.getMovingElement());
+    const GridSearch search(job.getMovingElement(), job.getStaticElement());
     for (int round = 0; round < arguments.rounds && !run.isStopped(); ++round) {
         runRound(run, job, search, refinement, round, arguments);
         const bool isLast = round + 1 == arguments.rounds || run.isStopped();

@@ -94,7 +94,7 @@ double sumUp(const contact::Region& region, const zeb::scene::CMeshO& mesh, cons
 /// The scene as it was at the beginning.
 struct GridSearch::Private
 {
-    explicit Private(const ElementHandle& mover);
+    Private(const ElementHandle& mover, const ElementHandle& resting);
     void listBodies();
 
     /// None for a placement that penetrates or does not touch.
@@ -106,6 +106,7 @@ struct GridSearch::Private
     CollisionGroupsMap createGroups(ModelRegionsMap contacts) const;
 
     Matrix4 pose;
+    Vector4 center;
     std::vector<Passenger> passengers;
     ElementMatrixMap matrices;
     std::optional<ContactSearch> search;
@@ -120,8 +121,9 @@ struct GridSearch::Private
     std::vector<zeb::util::ZPointer<const SceneVCGModel>> models;
 };
 
-GridSearch::Private::Private(const ElementHandle& mover)
+GridSearch::Private::Private(const ElementHandle& mover, const ElementHandle& resting)
     : pose(mover->getTransformMatrix() * mover->getOrigin())
+    , center(resting->getTransformMatrix() * Vector4(0, 0, 0, 1))
     , passengers(findPassengers(mover))
 {
     GroupBindingMap byModel, byUnit;
@@ -203,8 +205,8 @@ CollisionGroupsMap GridSearch::Private::createGroups(ModelRegionsMap contacts) c
     return all;
 }
 
-GridSearch::GridSearch(const ElementHandle& movingElement)
-    : mp_Private(std::make_unique<Private>(movingElement))
+GridSearch::GridSearch(const ElementHandle& movingElement, const ElementHandle& restingElement)
+    : mp_Private(std::make_unique<Private>(movingElement, restingElement))
 {
 }
 
@@ -212,7 +214,7 @@ GridSearch::~GridSearch() = default;
 
 void GridSearch::run(const GridPointer& grid, PositionQueue& queue, Findings& findings, const Hooks& hooks) const
 {
-    const Placements placements(grid, mp_Private->pose);
+    const Placements placements(grid, mp_Private->pose, mp_Private->center);
     const std::size_t atPosition = placements.countAtPosition();
     const auto tryOut = [&](PositionQueue::Position position, std::size_t first, std::size_t last) {
         std::vector<Finding> found;
@@ -267,7 +269,7 @@ void GridSearch::createResults(const GridPointer& grid, const Findings& findings
     constexpr std::size_t MostAtOnce = 1 << 21;
     constexpr std::size_t PerModel = 1 << 5;
 
-    const Placements placements(grid, mp_Private->pose);
+    const Placements placements(grid, mp_Private->pose, mp_Private->center);
     const std::vector<Finding> found = findings.inOrder();
     const Finding* const end = found.data() + found.size();
     for (const Finding *first = found.data(), *last = first; first != end; first = last) {

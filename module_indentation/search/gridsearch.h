@@ -31,7 +31,7 @@ public:
     };
 
     /// Reads the scene as it is, with the selected faces, and keeps its models: on a thread that holds a JobRun.
-    explicit GridSearch(const ElementHandle& movingElement);
+    GridSearch(const ElementHandle& movingElement, const ElementHandle& restingElement);
     ~GridSearch();
 
     /// Works until the queue has no position left for the local worker, or it is stopped.

@@ -21,9 +21,10 @@ Matrix4 getTilt(const Vector4& direction, const Vector4& axis)
 
 } // namespace
 
-Placements::Placements(GridPointer grid, const Matrix& pose)
+Placements::Placements(GridPointer grid, const Matrix& pose, const Vector4& center)
     : m_Grid(std::move(grid))
     , m_Pose(pose)
+    , m_Center(center)
 {
     for (const double angle : m_Grid->getSelfAngles())
         m_SelfTurns.push_back(angle == 0 ? Matrix::createIdentity()
@@ -41,9 +42,12 @@ Matrix4 Placements::getTransform(const Attempt& attempt) const
     Matrix placed = m_Pose;
     const Vector4& position = m_Grid->getPositions()[attempt.position];
     for (unsigned row = 0; row < 4; ++row)
-        placed(row, 3) = position[row];
+        placed(row, 3) = row < 3 ? position[row] - m_Center[row] : position[row];
     const Matrix tilt = getTilt(m_Grid->getRotations()[attempt.direction], m_Grid->getShieldInfo().sphereDirection);
-    return m_SelfTurns[attempt.selfAngle] * tilt * placed;
+    Matrix turned = m_SelfTurns[attempt.selfAngle] * tilt * placed;
+    for (unsigned row = 0; row < 3; ++row)
+        turned(row, 3) += m_Center[row];
+    return turned;
 }
 
 std::shared_ptr<GridJob::GridResultEntry> Placements::createResult(const Attempt& attempt) const

@@ -10,8 +10,9 @@ class Placements
 public:
     using Matrix = zeb::math::Matrix4;
 
-    /// `pose` is the element's present transform with its origin.
-    Placements(GridPointer grid, const Matrix& pose);
+    /// `pose` is the element's present transform with its origin. Whatever stands at a position is turned about
+    /// `center`, the place of the element that rests: about the scene's origin, a job far away would find nothing.
+    Placements(GridPointer grid, const Matrix& pose, const Vector4& center);
 
     std::size_t countAtPosition() const { return m_SelfTurns.size() * m_Grid->getRotations().size(); }
     /// The n-th one at a position.
@@ -23,6 +24,7 @@ public:
 private:
     const GridPointer m_Grid;
     const Matrix m_Pose;
+    const Vector4 m_Center;
     std::vector<Matrix> m_SelfTurns;
 };
 

@@ -78,23 +78,29 @@ Matrix4 transposed(const Matrix4& matrix)
     return result;
 }
 
-Matrix4 getTransform(const SceneElement& mover, const Grid& grid, const std::array<std::size_t, 3>& attempt)
+Matrix4 getTransform(const SceneElement& mover, const SceneElement& resting, const Grid& grid,
+                     const std::array<std::size_t, 3>& attempt)
 {
     const Vector4 &position = grid.getPositions()[attempt[0]], &direction = grid.getRotations()[attempt[2]],
                   &axis = grid.getShieldInfo().sphereDirection;
     const double selfAngle = grid.getSelfAngles()[attempt[1]];
     Matrix4 rows = transposed(mover.getOrigin()) * transposed(mover.getTransformMatrix());
+    const Matrix4& center = resting.getTransformMatrix();
     for (int i = 0; i < 4; ++i)
-        rows(3, i) = position[i];
+        rows(3, i) = position[i] - (i < 3 ? center(i, 3) : 0);
     const float cosine = float(direction.dot(axis));
     const float angle = float(std::acos(cosine / (direction.length() * axis.length())));
     const Matrix4 tilt =
         direction == axis || !(angle > 0) ? Matrix4::createIdentity() : rotateRows(direction.cross(axis), angle);
-    return transposed(rows * (tilt * (selfAngle == 0 ? Matrix4::createIdentity() : rotateRows(axis, selfAngle))));
+    Matrix4 placed =
+        transposed(rows * (tilt * (selfAngle == 0 ? Matrix4::createIdentity() : rotateRows(axis, selfAngle))));
+    for (int i = 0; i < 3; ++i)
+        placed(i, 3) += center(i, 3);
+    return placed;
 }
 
 /// Each placement as a detection of its own, one after the other.
-Outcomes tryOneByOne(const ElementHandle& mover, const Grid& grid)
+Outcomes tryOneByOne(const ElementHandle& mover, const ElementHandle& resting, const Grid& grid)
 {
     GroupBindingMap byModel, byUnit;
     Handler::getInstance()->getGroupBindingMaps(byModel, byUnit);
@@ -102,8 +108,8 @@ Outcomes tryOneByOne(const ElementHandle& mover, const Grid& grid)
     for (std::size_t p = 0; p < grid.getPositions().size(); ++p)
         for (std::size_t a = 0; a < grid.getSelfAngles().size(); ++a)
             for (std::size_t d = 0; d < grid.getRotations().size(); ++d) {
-                const ElementMatrixMap matrices =
-                    zeb::trajectory::createMatrixMapForCollision(mover, getTransform(*mover, grid, {p, a, d}), byUnit);
+                const ElementMatrixMap matrices = zeb::trajectory::createMatrixMapForCollision(
+                    mover, getTransform(*mover, *resting, grid, {p, a, d}), byUnit);
                 CollisionGroupsMap contacts;
                 for (const auto& [model, unit] : byModel)
                     contacts[model.get()] = new CollisionGroups(static_cast<const SceneVCGModel*>(model.get()));
@@ -161,10 +167,10 @@ struct SearchTest : JobTest
         return std::make_shared<Grid>(Grid::FullSphere, places, directions, 0, true, info, QString(), 1, 1, 0);
     }
 
-    static GridJob::Results search(const ElementHandle& mover, const GridPointer& grid,
+    static GridJob::Results search(const ElementHandle& mover, const ElementHandle& resting, const GridPointer& grid,
                                    std::optional<std::size_t> limit = std::nullopt)
     {
-        const GridSearch search(mover);
+        const GridSearch search(mover, resting);
         PositionQueue queue(grid->getPositions().size());
         Findings findings(limit);
         search.run(grid, queue, findings, {});
@@ -184,27 +190,27 @@ struct SearchTest : JobTest
         return outcomes;
     }
 
-    void expectSameAsOneByOne(const QString& mover)
+    void expectSameAsOneByOne(const QString& mover, const QString& resting)
     {
         const GridPointer grid = makeGrid();
-        Outcomes expected = tryOneByOne(find(mover), *grid);
+        Outcomes expected = tryOneByOne(find(mover), find(resting), *grid);
         for (Outcome& outcome : expected)
             outcome.attempt[1] = std::size_t(std::lround(grid->getSelfAngles()[outcome.attempt[1]] * 1e6));
         EXPECT_GT(expected.size(), 20u);
-        EXPECT_EQ(describeAll(search(find(mover), grid)), expected);
+        EXPECT_EQ(describeAll(search(find(mover), find(resting), grid)), expected);
         const tbb::global_control one(tbb::global_control::max_allowed_parallelism, 1);
-        EXPECT_EQ(describeAll(search(find(mover), grid)), expected);
+        EXPECT_EQ(describeAll(search(find(mover), find(resting), grid)), expected);
     }
 };
 
 TEST_F(SearchTest, FindsWhatSingleDetectionsFind)
 {
-    expectSameAsOneByOne("ball");
+    expectSameAsOneByOne("ball", "hills");
     run("selectsceneelements([ball,third])");
     run("addtrajectorygroup");
     const QString group = find("ball")->getParentSceneElement()->getName();
-    expectSameAsOneByOne(group);
-    expectSameAsOneByOne("hills");
+    expectSameAsOneByOne(group, "hills");
+    expectSameAsOneByOne("hills", group);
 }
 
 /// With the same matrix and contacts come the same results.
@@ -214,6 +220,23 @@ std::vector<std::pair<std::uint64_t, double>> listAreas(const GridJob::Results& 
     for (const GridJob::Result& result : results)
         areas.emplace_back(result->positionIndex, result->area);
     return areas;
+}
+
+TEST_F(SearchTest, FindsTheSameWhereverTheSceneStands)
+{
+    const GridPointer grid = makeGrid();
+    const auto areas = listAreas(search(find("ball"), find("hills"), grid));
+    EXPECT_GT(areas.size(), 20u);
+
+    const Matrix4 shift = Matrix4::createTranslation(4096, -512, 1024);
+    for (const char* const name : {"hills", "ball", "third"})
+        find(name)->setTransformMatrix(shift * find(name)->getTransformMatrix());
+    Grid::Points positions = grid->getPositions();
+    for (Vector4& position : positions)
+        position = shift * position;
+    const auto moved = std::make_shared<Grid>(*grid);
+    moved->setPositions(positions);
+    EXPECT_EQ(listAreas(search(find("ball"), find("hills"), moved)), areas);
 }
 
 TEST_F(SearchTest, KeepsTheBestAsTheyComeFirstAmongAll)
@@ -228,13 +251,13 @@ TEST_F(SearchTest, KeepsTheBestAsTheyComeFirstAmongAll)
         }
         const GridPointer grid = makeGrid(200);
         GridJob all(find("ball"), find("hills"), grid);
-        all.setResults(search(find("ball"), grid));
+        all.setResults(search(find("ball"), find("hills"), grid));
         const auto areas = listAreas(all.getResults());
         all.reCalculateArea();
         EXPECT_EQ(listAreas(all.getResults()), areas);
 
         GridJob best(find("ball"), find("hills"), grid);
-        best.setResults(search(find("ball"), grid, 5));
+        best.setResults(search(find("ball"), find("hills"), grid, 5));
         auto first = listAreas(all.getSortedResults());
         ASSERT_GT(first.size(), 50u);
         first.resize(5);
@@ -257,7 +280,7 @@ TEST_F(SearchTest, ReportsWhatItHasNotTriedWhenItIsStopped)
     hooks.isStopped = [&] { return ++questions > 2; };
     hooks.finished = [&](auto) { ++finished; };
     hooks.dropped = [&](auto) { ++dropped; };
-    GridSearch(find("ball")).run(grid, queue, findings, hooks);
+    GridSearch(find("ball"), find("hills")).run(grid, queue, findings, hooks);
     EXPECT_EQ(finished, 1u);
     EXPECT_EQ(queue.countComplete(), 1u);
     EXPECT_GT(dropped, 0u);
