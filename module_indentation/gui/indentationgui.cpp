@@ -25,6 +25,7 @@
 #include <QPushButton>
 #include <QToolButton>
 
+#include <algorithm>
 #include <cmath>
 
 using zeb::indentation::Grid;
@@ -113,8 +114,10 @@ Matrix4 findFormerTransform(const GridJob& job, const Handle& group, const Matri
         return noted;
     const auto& matrices = results.front()->elementMatrices;
     const auto placed = matrices.find(group);
-    const auto member = std::find_if(matrices.begin(), matrices.end(),
-                                     [&](const auto& known) { return group->hasAsChild(known.first, false); });
+    const auto models = zeb::scene::trajectory::getMovingModels(*group);
+    const auto member = std::find_if(matrices.begin(), matrices.end(), [&](const auto& known) {
+        return std::find(models.begin(), models.end(), known.first) != models.end();
+    });
     if (placed == matrices.end() || member == matrices.end())
         return noted;
     try {

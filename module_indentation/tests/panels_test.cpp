@@ -494,6 +494,10 @@ TEST_F(SetupTest, AJobOpensWithItsGroupAsItStoodBeforeAResultWasViewed)
     run("addtrajectorygroup");
     const QString group = find("tile")->getParentSceneElement()->getName();
     const Matrix4 before = find("tile")->getTransformMatrix();
+    // It stays a member there.
+    run("addclippingplane");
+    run("addchild(" + group + ",[ClippingPlane])");
+    run("addchild(ClippingPlane,[tile])");
     for (const QString& names : {"plate," + group, group + ",plate"}) {
         SCOPED_TRACE(names.toStdString());
         // Results with the self angles 0, 20 and 40.
