@@ -45,8 +45,8 @@ Refinement::Refinement(const Settings& settings, GridPointer refined, const Matr
         if (m_Candidates.size() == std::size_t(settings.mostCandidates))
             break;
         if (result->position && result->direction)
-            m_Candidates.push_back(
-                {*result->position, *result->direction, result->selfAngle, result->area, result->getPositionText()});
+            m_Candidates.push_back({*result->position, *result->direction, result->selfAngle, result->area,
+                                    describePlace(*result->position)});
     }
 }
 
@@ -206,7 +206,17 @@ Refinement::Candidate Refinement::toCandidate(const Choice& choice) const
     const Grid& grid = *m_Trials[choice.trial].grid;
     const auto& [position, selfAngle, direction] = choice.finding->attempt;
     return {grid.getPositions()[position], grid.getRotations()[direction], grid.getSelfAngles()[selfAngle],
-            choice.finding->area, GridJob::describe(grid.getPositions()[position])};
+            choice.finding->area, describePlace(grid.getPositions()[position])};
+}
+
+/// Seen from the static element: in survey coordinates, six digits are the same for all places.
+QString Refinement::describePlace(const Vector4& position) const
+{
+    const double unit = 1e-5 * m_Refined->getDistance();
+    Vector4 place;
+    for (unsigned i = 0; i < 3; ++i)
+        place[i] = Vector4::clean(std::round((position[i] - m_StaticTransform(i, 3)) / unit) * unit);
+    return GridJob::describe(place);
 }
 
 /// Apart from rounding, at the same position.

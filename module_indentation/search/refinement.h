@@ -87,6 +87,7 @@ private:
     std::vector<Choice> sortByArea() const;
     std::vector<Candidate> chooseCandidates() const;
     Candidate toCandidate(const Choice& choice) const;
+    QString describePlace(const Vector4& position) const;
 
     const Settings m_Settings;
     const GridPointer m_Refined;

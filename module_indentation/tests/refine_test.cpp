@@ -129,6 +129,24 @@ TEST_F(Rounds, GoOnWithTheLargestContactOfEachPosition)
     EXPECT_THAT(goOn(refinement), ElementsAre(textOf(1, 0), textOf(2, 0), textOf(1, 5)));
 }
 
+TEST_F(Rounds, TellNeighboursApartInSurveyCoordinates)
+{
+    const auto grid = std::make_shared<Grid>(*m_Grid);
+    grid->setPositions({{456789, 5412345, 812, 1}, {456789, 5412346, 812, 1}, {456789, 5412347, 812, 1}});
+    GridJob::Results results;
+    for (const Vector4& position : grid->getPositions()) {
+        const auto result = std::make_shared<GridJob::GridResultEntry>(*makeResult(0, 7));
+        result->position = &position;
+        results.push_back(result);
+    }
+    Refinement refinement(makeSettings(), grid, Matrix4::createTranslation(456780, 5412340, 800), results);
+    for (std::size_t i = 0; i < results.size(); ++i) {
+        const GridPointer tried = refinement.createGrid(i);
+        refinement.add(tried, {{getOwnPlacement(*tried), 7}});
+    }
+    EXPECT_THAT(goOn(refinement), SizeIs(3));
+}
+
 TEST_F(Rounds, RefuseStepsThatGiveNoGrid)
 {
     const GridJob::Results results{makeResult(0, 9), makeResult(1, 9)};
