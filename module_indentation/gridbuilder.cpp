@@ -71,10 +71,10 @@ std::shared_ptr<Grid> buildHalfSphere(const Order& order, const Matrix4& transfo
     Grid::Points positions;
     GridBuilder::buildSpherePositions(positions, order.combinedRadius, transform, order.distance);
     if (const auto element = findPlane(planeName)) {
-        const auto plane = element->getPlane();
-        const auto isBelow = [&](const Vector4& position) {
-            return !(float(plane.normal.dot(position)) - plane.constant > 0);
-        };
+        const Vector4 base = element->getPlaneBase(), normal = element->getPlaneNormal();
+        // Rounding must not lift a position off the plane.
+        const double least = 1e-6 * order.distance;
+        const auto isBelow = [&](const Vector4& position) { return !(normal.dot(position - base) > least); };
         positions.erase(std::remove_if(positions.begin(), positions.end(), isBelow), positions.end());
     }
     return buildBall(Grid::HalfSphere, order, std::move(positions), planeName);

@@ -356,6 +356,13 @@ TEST_F(GridTest, UsesAnIndentationPlane)
     const auto plane = addPlane(Matrix4::createIdentity());
     EXPECT_THAT(toLists(build(Grid::HalfSphere, fixed, moving)->getPositions()), ElementsAre(ElementsAre(0, 0, 5, 1)));
 
+    const auto countAt = [&](const Matrix4& place) {
+        fixed->setTransformMatrix(place);
+        plane->setTransformMatrix(place * Matrix4::createRotation({0.6, 0.8, 0, 0}, 0.7));
+        return build(Grid::HalfSphere, fixed, moving, 5, 0.3)->getPositions().size();
+    };
+    EXPECT_EQ(countAt(Matrix4::createTranslation(456789, 5412345, 812)), countAt(Matrix4::createIdentity()));
+
     plane->setTransformMatrix(Matrix4::createTranslation(0, 0, 7));
     const auto grid = build(Grid::IndentationPlane, fixed, moving, 1, 1, 2);
     EXPECT_THAT(toLists(grid->getPositions())[0], ElementsAre(0, 0, 9, 1));
