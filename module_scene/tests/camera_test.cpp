@@ -137,6 +137,9 @@ TEST(Camera, ShowsABoxWholeAndAsLargeAsItFits)
     camera.followScale(4);
     EXPECT_THAT(xyz(scenePointSeen(camera, {120, 0, 0, 1})), isNear(0, 0, -200));
     EXPECT_FALSE(camera.sees(Box4({120, 0, 0, 1}, {1000, 1000, 1000, 0}), Aspect)) << "from its inside";
+
+    camera.show({Box4({0, 0, 60, 1}, {2, 2, 2, 0})}, Aspect);
+    EXPECT_TRUE(camera.sees(Box4({0, 0, 0, 1}, {400, 50, 50, 0}), Aspect)) << "a bone far behind a pebble";
 }
 
 TEST(Camera, RayRunsThroughWhatIsDrawnUnderThePoint)

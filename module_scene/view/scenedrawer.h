@@ -25,7 +25,9 @@ public:
     /// Where the origin of the scene stands before the eye.
     static constexpr double ZOBJECTCENTER = -200;
     static constexpr double ZNEAR = 1;
-    static constexpr double ZFAR = 1000;
+    /// Far behind the middle of the view: whoever looks at a pebble from close by still sees the bone behind it. The
+    /// depth buffer loses next to nothing by that.
+    static constexpr double ZFAR = 1e5;
 
     /// What glDraw() draws, a bit set.
     enum PASS {
