@@ -78,8 +78,10 @@ QColor toTextColor(QColor color)
 
 QColor getSeriesColor(int number)
 {
-    // Steps of the golden angle keep any number of hues apart. Rounded to what a definition can store.
-    return toTextColor(QColor::fromHsv((205 + 137 * number) % 360, 200, 190)).rgb();
+    // Steps of the golden angle keep eight hues apart. Those that follow come close to one of these, but are darker.
+    const int brightness = number / 8 % 2 == 0 ? 190 : 110;
+    // Rounded to what a definition can store.
+    return toTextColor(QColor::fromHsv((205 + 137 * number) % 360, 200, brightness)).rgb();
 }
 
 QString shortenToWidth(QString text, const QFontMetrics& metrics, double width)
