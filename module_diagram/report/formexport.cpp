@@ -84,17 +84,13 @@ bool writeRaster(const Form& form, QIODevice& file, const QByteArray& format, in
 {
     zeb::grab::StoppableFile stoppable(file, [&] { return goOn(100); });
     QImageWriter writer(&stoppable, format);
-    if (writer.canWrite()) {
-        QImage image = form.createImage(dpi, 0, 0);
-        if (image.isNull() || !zeb::grab::canHold(format, image.size()) || !form.save(&image, 0, 0, goOn))
-            return false;
-        if (writer.write(image))
-            return true;
-        if (!goOn(100))
-            return false;
+    if (!writer.canWrite()) {
+        warn(writer.errorString());
+        return false;
     }
-    warn(writer.errorString());
-    return false;
+    QImage image = form.createImage(dpi, 0, 0);
+    return !image.isNull() && zeb::grab::canHold(format, image.size()) && form.save(&image, 0, 0, goOn) &&
+           writer.write(image);
 }
 
 } // namespace
