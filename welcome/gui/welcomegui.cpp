@@ -12,6 +12,7 @@
 #include <QPainter>
 #include <QScreen>
 #include <QScrollArea>
+#include <QShortcut>
 
 using namespace zeb::main;
 
@@ -143,6 +144,7 @@ QLayout* WelcomeGUI::createFooter()
     auto* const button = named(new QPushButton(translate("&Close")), "btnClose");
     button->setToolTip(translate("Close this window"));
     connect(button, &QPushButton::clicked, this, &QObject::deleteLater);
+    connect(new QShortcut(Qt::Key_Escape, this), &QShortcut::activated, button, &QPushButton::click);
 
     auto* const footer = named(new QHBoxLayout, "horizontalLayout");
     footer->setContentsMargins(Indent, 0, Indent, 10);
