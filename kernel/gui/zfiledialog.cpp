@@ -65,18 +65,23 @@ void ZFileDialog::accept()
     QFileDialog::accept();
 }
 
-void ZFileDialog::completeName()
+QString ZFileDialog::completed(const QString& name) const
 {
-    auto* const field = findChild<QLineEdit*>("fileNameEdit");
-    const QString name = field->text();
     const QStringList chosen = getSuffixes(selectedNameFilter());
     if (chosen.isEmpty() || name.isEmpty() || name.endsWith('/') || QFileInfo(directory(), name).isDir())
-        return;
+        return name;
     for (const QString& suffix : getSuffixes(nameFilters().join(' ')))
         // In the same letters, since not every reader takes others.
         if (name.endsWith(suffix, Qt::CaseInsensitive))
-            return field->setText(name.chopped(suffix.size()) + suffix);
-    field->setText(name + chosen.first());
+            return name.chopped(suffix.size()) + suffix;
+    return name + chosen.first();
+}
+
+void ZFileDialog::completeName()
+{
+    auto* const field = findChild<QLineEdit*>("fileNameEdit");
+    if (const QString name = completed(field->text()); name != field->text())
+        field->setText(name);
 }
 
 void ZFileDialog::rememberFolder() const

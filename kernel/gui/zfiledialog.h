@@ -19,6 +19,8 @@ public:
 
     /// Shows the dialog. Empty when the user gives up.
     QString askForFile();
+    /// The name with its suffix.
+    QString completed(const QString& name) const;
 
 protected:
     void accept() override;

@@ -1,5 +1,6 @@
 #include "kernel/events/globalevents.h"
 #include "kernel/gui/parameterdelegate.h"
+#include "kernel/gui/zfiledialog.h"
 #include "kernel/main/command/settingscommand.h"
 #include "kernel/main/event/eventmanager.h"
 #include "kernel/main/form/notifier.h"
@@ -11,8 +12,10 @@
 #include "kernel/main/window/settingsview.h"
 #include "kernel/tests/testcommand.h"
 #include "tests/support/hostedmodules.h"
+#include "tests/support/userinput.h"
 
 #include <QLabel>
+#include <QTemporaryDir>
 #include <QTest>
 
 #include <gmock/gmock.h>
@@ -217,6 +220,29 @@ TEST_F(Form, RunsTheChosenSet)
     press(form, QDialogButtonBox::Ok);
     EXPECT_THAT(g_Runs, ElementsAre("move|4"));
     EXPECT_EQ(ModuleManager::getCommand("move")->getSelectedID(), 7);
+}
+
+TEST_F(Form, AsksBeforeAFileIsReplacedWhoseNameWasTyped)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("view.2");
+    FileParameterPanelFactory dialogs(
+        [] { return new zeb::util::ZFileDialog(QFileDialog::AcceptSave, "Save", {"PNG-File (*.png)"}); });
+    AbstractParameter* const name =
+        ModuleManager::getCommand("move")->getParameterSets().front().getParameterList().front();
+    name->setParameterPanelFactory(&dialogs);
+    ParameterForm* const form = openForm();
+    name->setParameterPanelFactory(nullptr);
+    enter(form, "distance", "1");
+    enter(form, "name", path);
+
+    ASSERT_TRUE(QFile(path + ".png").open(QIODevice::WriteOnly));
+    const auto run = [form] { press(form, QDialogButtonBox::Ok); };
+    EXPECT_EQ(zeb::test::answerBox(QMessageBox::No, run), path + ".png already exists.\nDo you want to replace it?");
+    EXPECT_TRUE(form->isVisible());
+    EXPECT_THAT(g_Runs, IsEmpty());
+    zeb::test::answerBox(QMessageBox::Yes, run);
+    EXPECT_THAT(g_Runs, ElementsAre("move|" + path.toStdString() + ".png|1"));
 }
 
 TEST_F(Form, IsNotShownWhenThereIsNothingToAsk)

@@ -3,6 +3,7 @@
 #include "kernel/gui/scrollarea.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/command/commandguidescriptor.h"
+#include "kernel/main/form/parameterpanel.h"
 #include "kernel/main/form/setrun.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/running/startbyhand.h"
@@ -14,6 +15,9 @@
 #include <QPushButton>
 #include <QStackedWidget>
 #include <QVBoxLayout>
+
+#include <algorithm>
+#include <functional>
 
 namespace zeb::main {
 
@@ -97,7 +101,8 @@ bool ParameterForm::isNeeded(Command* command, CommandGUIDescriptor* entry)
 void ParameterForm::accept()
 {
     ParameterSet& set = m_Sets[static_cast<std::size_t>(mp_Pages->currentIndex())];
-    if (!set.checkPanel())
+    const auto panels = mp_Pages->currentWidget()->findChildren<ParameterPanel*>();
+    if (!set.checkPanel() || !std::all_of(panels.begin(), panels.end(), std::mem_fn(&ParameterPanel::mayRun)))
         return;
     // The run may take a while, or open windows of its own.
     hide();

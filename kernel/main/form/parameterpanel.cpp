@@ -34,6 +34,11 @@ bool ParameterPanel::confirmParameter()
     return mp_Parameter->isCastable(getEnteredText());
 }
 
+bool ParameterPanel::mayRun()
+{
+    return true;
+}
+
 void ParameterPanel::setParameter()
 {
     mp_Parameter->castString(getEnteredText());

@@ -28,6 +28,8 @@ public:
 
     /// Takes over what the user entered; false when it does not convert.
     virtual bool confirmParameter();
+    /// Asks when a command that runs with it costs the user something; false when he does not want that.
+    virtual bool mayRun();
     /// Writes it into the parameter.
     virtual void setParameter();
     /// The editor without its label.

@@ -1,13 +1,14 @@
 #include "kernel/main/form/parameterpanelfactory.h"
 
 #include "kernel/gui/wheelguard.h"
+#include "kernel/gui/zfiledialog.h"
 #include "kernel/main/form/typepanels.h"
 
-#include <QFileDialog>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QLineEdit>
 #include <QLocale>
+#include <QMessageBox>
 #include <QPushButton>
 #include <QSlider>
 
@@ -76,6 +77,25 @@ public:
     {
     }
 
+    /// A name that was typed is treated like one in the dialog.
+    bool mayRun() override
+    {
+        const QString typed = getEnteredText();
+        if (typed.isEmpty() || typed == m_Chosen)
+            return true;
+        const std::unique_ptr<QFileDialog> dialog(m_Create());
+        const auto* const saving = qobject_cast<zeb::util::ZFileDialog*>(dialog.get());
+        if (!saving || saving->acceptMode() != QFileDialog::AcceptSave)
+            return true;
+        const QString name = saving->completed(typed);
+        if (name != typed)
+            enterText(name);
+        return !QFileInfo(name).isFile() ||
+               QMessageBox::warning(window(), saving->windowTitle(),
+                                    tr("%1 already exists.\nDo you want to replace it?").arg(name),
+                                    QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
+    }
+
 private:
     FileParameterPanel(AbstractParameter* parameter, const boost::function<QFileDialog*()>& create, QPushButton* button)
         : TextParameterPanel(parameter, button)
@@ -91,10 +111,13 @@ private:
         if (!dialog || dialog->exec() != QDialog::Accepted || dialog->selectedFiles().isEmpty())
             return;
         const QStringList files = dialog->selectedFiles();
-        enterText(mp_Parameter->isText() ? files.first() : QStringListCastClass().toString(&files));
+        m_Chosen = mp_Parameter->isText() ? files.first() : QStringListCastClass().toString(&files);
+        enterText(m_Chosen);
     }
 
     boost::function<QFileDialog*()> m_Create;
+    /// In the dialog, which has asked already.
+    QString m_Chosen;
 };
 
 } // namespace
