@@ -87,8 +87,9 @@ private:
             updateProcessed(100 * i / lines.size());
             const unsigned problems = Program::countProblems();
             if (!m_Step.run(line) && !isAborted())
-                throw Exception(QObject::tr("The script ends in line %1: %2").arg(i + 1).arg(line),
-                                "main/builtin/executescript.cpp", __LINE__, __func__);
+                throw Exception(
+                    QObject::tr("The script ends in line %1 of %2: %3").arg(QString::number(i + 1), script, line),
+                    "main/builtin/executescript.cpp", __LINE__, __func__);
             // A refusal does not tell by itself what it is about.
             if (Program::countProblems() != problems)
                 warn(QObject::tr("That was line %1 of %2: %3").arg(QString::number(i + 1), script, line));
