@@ -165,7 +165,7 @@ AlignModels::AlignModels()
     m_ExecutionMode = Application;
     ParameterSet withDistance(WithDistance, QString());
     withDistance.addParameter(new Parameter<double>(
-        QObject::tr("distance"), QObject::tr("distance between the planes setup up by selected points")));
+        QObject::tr("distance"), QObject::tr("distance between the planes setup up by selected points, in mm")));
     getParameterSets() = {withDistance, ParameterSet(TurnOnly, QString())};
     for (const unsigned long event : {events::POINTS_SELECTED, events::POINTS_DESELECTED, events::POINTS_REPLACED})
         listen(this, event, &AlignModels::selectedPointsChanged);
