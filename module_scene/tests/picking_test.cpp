@@ -89,6 +89,7 @@ TEST_F(PickingTest, SeesWhatClippingPlanesLeave)
     second->setTransformMatrix(Matrix::createTranslation(30, 0, 0) * Matrix::createRotation({0, 1, 0, 0}, M_PI / 2));
     EXPECT_EQ(click(20, 4, Scene::SELECT_FACE), "select(block,0)");
     EXPECT_EQ(click(40, 4, Scene::SELECT_FACE), "select(far,0)");
+    EXPECT_EQ(click(28, 4, Scene::SELECT_NEAREST_VERTEX), "select(block,[0,0,80],0)") << "the nearest is cut away";
 }
 
 TEST_F(PickingTest, OfEquallyNearElementsTheFirstIsTaken)

@@ -4,6 +4,7 @@
 #include "module_scene/elements/cuts.h"
 #include "module_scene/model/scenevcgmodel.h"
 
+#include <array>
 #include <limits>
 #include <optional>
 
@@ -16,21 +17,44 @@ vcg::Point3<double> pointOf(const Camera::Vector& vector)
     return {vector[0], vector[1], vector[2]};
 }
 
+/// Of a face, in the scene.
+std::array<Camera::Vector, 3> getCorners(const SceneVCGModel& model, const CFaceO& face)
+{
+    const SceneElement::Matrix place = model.getCompleteTransformMatrix();
+    std::array<Camera::Vector, 3> corners;
+    for (int i = 0; i < 3; ++i) {
+        const vcg::Point3<double>& point = face.V(i)->P();
+        corners[i] = place * Camera::Vector(point[0], point[1], point[2], 1);
+    }
+    return corners;
+}
+
 /// Whether one who looks along the way sees the inner side of the face.
 bool showsInside(const SceneVCGModel& model, const CFaceO& face, const Camera::Vector& way)
 {
-    const SceneElement::Matrix place = model.getCompleteTransformMatrix();
-    const auto corner = [&](int i) {
-        const vcg::Point3<double>& point = face.V(i)->P();
-        return place * Camera::Vector(point[0], point[1], point[2], 1);
-    };
-    return (corner(1) - corner(0)).cross(corner(2) - corner(0)).dot(way) > 0;
+    const auto [a, b, c] = getCorners(model, face);
+    return (b - a).cross(c - a).dot(way) > 0;
+}
+
+/// The nearest corner that the cuts leave, or the place itself when they leave none.
+Camera::Vector findCornerLeft(const SceneVCGModel& model, const CFaceO& face, const Camera::Vector& place,
+                              const Cuts& cuts)
+{
+    Camera::Vector nearest = place;
+    double shortest = std::numeric_limits<double>::max();
+    for (const Camera::Vector& corner : getCorners(model, face))
+        if (const double distance = (corner - place).length(); distance < shortest && cuts.leave(corner)) {
+            nearest = corner;
+            shortest = distance;
+        }
+    return nearest;
 }
 
 /// Completes the pick of an element, and tells how far along the ray it is seen; nothing when it is not.
 std::optional<double> meet(const Camera::Ray& ray, Scene::SELECTIONCOMMANDTYPE wanted, Pick& met)
 {
-    const Cuts::Rest rest = Cuts(*met.element).getRest(ray.near, ray.far);
+    const Cuts cuts(*met.element);
+    const Cuts::Rest rest = cuts.getRest(ray.near, ray.far);
     if (rest.end < rest.begin)
         return std::nullopt;
     const Camera::Vector way = ray.far - ray.near;
@@ -46,6 +70,8 @@ std::optional<double> meet(const Camera::Ray& ray, Scene::SELECTIONCOMMANDTYPE w
             met.point = pointOf(from);
             return rest.begin;
         }
+        if (atVertex && !cuts.leave({met.point[0], met.point[1], met.point[2], 1}))
+            met.point = pointOf(findCornerLeft(model, *face, from + way * distance, cuts));
         met.face = model.getMeshModel()->m_Mesh.face.indexOf(face);
     } else if (wanted != Scene::SELECT_ELEMENT || !met.element->intersect(from, from + way, &distance)) {
         return std::nullopt;
