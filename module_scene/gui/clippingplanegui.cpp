@@ -7,6 +7,8 @@
 
 #include <QCheckBox>
 #include <QLabel>
+#include <QPainter>
+#include <QStyle>
 #include <QVBoxLayout>
 
 using zeb::scene::_GlobalScene;
@@ -14,11 +16,27 @@ using zeb::scene::ClippingPlane;
 
 namespace zeb::gui {
 
+namespace {
+
+/// A name without room keeps both ends.
+class NameLabel : public QLabel
+{
+    void paintEvent(QPaintEvent*) override
+    {
+        QPainter painter(this);
+        style()->drawItemText(&painter, contentsRect(), alignment(), palette(), isEnabled(),
+                              fontMetrics().elidedText(text(), Qt::ElideMiddle, contentsRect().width()),
+                              foregroundRole());
+    }
+};
+
+} // namespace
+
 class ClippingPlaneGUI::Row : public QWidget
 {
 public:
     Row()
-        : name(new QLabel)
+        : name(new NameLabel)
         , color(new QColorFrame)
     {
         name->setMinimumWidth(20);

@@ -36,6 +36,14 @@ void showValue(QDoubleSpinBox& box, double value)
         box.setValue(value);
 }
 
+/// A name that is wider than the box keeps both ends.
+void showTitle(QGroupBox& box, const QString& name)
+{
+    const int room = box.minimumWidth() - 2 * box.fontMetrics().averageCharWidth();
+    box.setTitle(box.fontMetrics().elidedText(name, Qt::ElideMiddle, room).replace('&', "&&"));
+    box.setToolTip(name);
+}
+
 } // namespace
 
 SceneTrajectoryGroupGUI::SceneTrajectoryGroupGUI(Group* group)
@@ -68,7 +76,7 @@ void SceneTrajectoryGroupGUI::updateGUI()
 
     auto editor = m_Editors.begin();
     for (const auto& [model, motion] : motions) {
-        editor->box->setTitle(model->getName().replace('&', "&&"));
+        showTitle(*editor->box, model->getName());
         showValue(*editor->radius, motion.radius);
         showValue(*editor->stepping, motion.stepping);
         ++editor;
@@ -89,6 +97,8 @@ void SceneTrajectoryGroupGUI::buildProperMotionWidget(const Group::ProperMotionM
         editor.stepping->setToolTip(tr("The length of one step aside"));
         rows->addRow(tr("Radius"), editor.radius);
         rows->addRow(tr("Stepping"), editor.stepping);
+        // A long name must not push the fields out of the panel.
+        editor.box->setFixedWidth(editor.box->sizeHint().width());
         widget->layout()->addWidget(editor.box);
         m_Editors.push_back(editor);
     }
