@@ -1,10 +1,12 @@
 #include "module_scene/tree/usermove.h"
 
 #include "kernel/main/command/undoredomanager.h"
+#include "kernel/main/running/macrorecorder.h"
 
 #include <algorithm>
 #include <cmath>
 
+using zeb::main::MacroRecorder;
 using zeb::main::UndoRedoManager;
 
 namespace zeb::scene {
@@ -40,6 +42,9 @@ void UserMove::noteChange()
 void UserMove::finish()
 {
     noteChange();
+    // A macro would only be refused once more, and not end with status 0.
+    if (mp_Undo)
+        MacroRecorder::Run::leaveOut();
     m_Element->transformFinish(nullptr);
 }
 

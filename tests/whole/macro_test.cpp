@@ -104,6 +104,11 @@ TEST_F(Macro, OfTheWholeWayGivesTheSameTables)
     load("groove");
     load("pebble");
     select("pebble");
+    // What is refused is no part of it.
+    Overseer::findDockWidget("Simple Controls")->show();
+    const auto loaded = getModel("pebble")->getTransformMatrix();
+    placeChosen({"0", "0", "1.8"});
+    EXPECT_EQ(getModel("pebble")->getTransformMatrix(), loaded);
     type(Overseer::findDockWidget("Console")->findChild<QLineEdit*>(), "setrealtimecollision(0,50)");
 
     choose("activatecollision");
@@ -116,7 +121,6 @@ TEST_F(Macro, OfTheWholeWayGivesTheSameTables)
     choose("undo");
     waitFor("undo");
     EXPECT_EQ(getModel("pebble")->getTransformMatrix(), dragged);
-    Overseer::findDockWidget("Simple Controls")->show();
     for (const QStringList& position : {QStringList{"-5", "0", "1.8"}, {"5", "0", "1.8"}, {"7", "0", "2.2"}}) {
         placeChosen(position);
         addPoint();

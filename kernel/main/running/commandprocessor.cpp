@@ -302,6 +302,7 @@ void CommandProcessor::Private::execute(const Run& run)
     const Activity::Adoption adoption(run.starter);
     {
         const Activity::Scope scope(Activity::CommandRun, &command);
+        const MacroRecorder::Run recorded(recorder, run.line);
         pullToThisThread(command.m_ThreadObjects);
         if (run.mode != Command::Inline && !command.isInternal() && !isGuest(command))
             CommandRows::add(command.getProgress());

@@ -2,7 +2,15 @@
 
 #include "kernel/main/threads/activity.h"
 
+#include <utility>
+
 namespace zeb::main {
+
+namespace {
+
+thread_local const MacroRecorder::Run* t_Run = nullptr;
+
+} // namespace
 
 Unrecorded::~Unrecorded() = default;
 
@@ -45,6 +53,24 @@ void MacroRecorder::takeBack(quint64 number)
 {
     const std::lock_guard lock(m_Mutex);
     m_Lines.erase(number);
+}
+
+MacroRecorder::Run::Run(MacroRecorder& recorder, quint64 number)
+    : m_Recorder(recorder)
+    , m_Number(number)
+    , mp_Outer(std::exchange(t_Run, this))
+{
+}
+
+MacroRecorder::Run::~Run()
+{
+    t_Run = mp_Outer;
+}
+
+void MacroRecorder::Run::leaveOut()
+{
+    if (t_Run)
+        t_Run->m_Recorder.takeBack(t_Run->m_Number);
 }
 
 } // namespace zeb::main

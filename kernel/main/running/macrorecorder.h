@@ -30,6 +30,24 @@ public:
     /// What did not come to its end would keep the macro from doing so.
     void takeBack(quint64 number);
 
+    /// A command runs on the calling thread, until the end of the scope; its number is 0 when it has no line.
+    class Run
+    {
+    public:
+        Run(MacroRecorder& recorder, quint64 number);
+        ~Run();
+        Run(const Run&) = delete;
+        Run& operator=(const Run&) = delete;
+
+        /// For a command that has changed nothing: takes back its line. Does nothing outside a run.
+        static void leaveOut();
+
+    private:
+        MacroRecorder& m_Recorder;
+        const quint64 m_Number;
+        const Run* const mp_Outer;
+    };
+
 private:
     mutable std::mutex m_Mutex;
     std::atomic<bool> m_Recording{false};
