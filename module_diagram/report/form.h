@@ -12,6 +12,9 @@ class QPrinter;
 
 namespace zeb::diagram::report {
 
+/// Is told a percentage from time to time, and says whether to go on.
+using Progress = std::function<bool(int)>;
+
 /// A report: pages, scripts and default elements. Lengths are millimetres. It has no lock and needs no window, so any
 /// one thread may build, load and save it. Visitors may be null.
 class Form : public zeb::util::ZMemoryManaged<Form>, public Scriptable
@@ -71,13 +74,13 @@ public:
     /// Transparent, and large enough for the range; null when that is too large.
     QImage createImage(int dpi, int from, int to) const;
     /// Paints white sheets one below the other, at the device's resolution. An SVG generator also gets its size.
-    bool save(QPaintDevice* device, int from, int to, const std::function<bool(int)>& goOn = {}) const;
+    bool save(QPaintDevice* device, int from, int to, const Progress& goOn = {}) const;
 
     /// Set up for all pages; the caller owns it.
     QPrinter* createPrinter() const;
     /// Prints the printer's range of pages. Paper: (true, true, false); PDF: (true, false, true).
     bool print(QPrinter* printer, bool adjustOrientation, bool usePageRect, bool usePagePaperSize,
-               const std::function<bool(int)>& goOn = {}) const;
+               const Progress& goOn = {}) const;
     /// Sets the next sheet up for the page, and returns the pixels to paint it into.
     static QRectF newPageSetup(QPrinter* printer, const Page* page, bool adjustOrientation, bool usePageRect,
                                bool usePagePaperSize);

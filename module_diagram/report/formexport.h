@@ -7,8 +7,6 @@ namespace zeb::diagram::report {
 // An old file is replaced only by a complete new one; what fails is false, with a warning. Any thread. goOn is told
 // from time to time what percentage is painted; when it says no, that is false without a warning.
 
-using Progress = std::function<bool(int)>;
-
 /// Every page on a sheet of its own size.
 bool exportPdf(const Form& form, const QString& path, const Progress& goOn = {});
 /// As the user has set the printer up, which may be for a PDF.

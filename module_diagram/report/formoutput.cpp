@@ -22,12 +22,11 @@ namespace {
 
 using graphics::DisplayMode;
 using Pages = std::vector<ZPointer<Page>>;
-using Progress = std::function<bool(int)>;
 
 constexpr zeb::log::Warner warn("report/form.cpp");
 
 constexpr double MillimetresPerInch = 25.4;
-/// Of an image, so many are painted at a time: the program goes on answering in between.
+/// So many pixels of an image are painted at a time: the program goes on answering in between.
 constexpr double PixelsAtATime = 1 << 23;
 
 Pages getRange(const Form& form, int from, int to)
@@ -82,7 +81,7 @@ void paint(QPainter& painter, const Piece& piece, DisplayMode mode)
     scene.render(&painter, piece.target, piece.source, Qt::KeepAspectRatio);
 }
 
-/// Of an image, so many rows at a time. Between whole ones, no seam shows.
+/// Cuts an image between whole rows, where no seam shows.
 void cutIntoBands(const Piece& whole, const QPaintDevice& image, std::vector<Piece>& bands)
 {
     const QRectF& target = whole.target;
