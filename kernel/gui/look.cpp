@@ -18,7 +18,7 @@ namespace zeb::gui {
 
 namespace {
 
-/// Of a title in a tab.
+/// A tab has room for so many letters of its title.
 constexpr int LeastLetters = 9;
 
 /// The tabs of panels and of the workspace's windows.

@@ -117,7 +117,7 @@ void SceneCollision::drawGL()
                            groups->getSceneElement()->getModelColor()};
     const MatrixScope matrix;
     placeLike(*model);
-    // Of the borders. It depends on the picture, and so does not belong into the list.
+    // The width of the borders depends on the picture, and so does not belong into the list.
     useLineWidth(3);
     if (m_Listed == look)
         glCallList(m_DisplayList);

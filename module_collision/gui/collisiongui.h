@@ -43,7 +43,7 @@ public:
         boost::function<QString(const zeb::scene::SceneElement*, zeb::collision::CollisionGroups*,
                                 zeb::collision::CollisionGroup*)>
             function;
-        /// Of the title.
+        /// Shown over the title.
         QString toolTip = {};
     };
 

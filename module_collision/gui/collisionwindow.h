@@ -62,8 +62,7 @@ private:
     GroupPanel* const mp_Group;
 
     unsigned long m_Step = 0;
-    /// What the rows were made from; the step is none when they are to be made anew in any case.
-    /// None when the table is to be filled anew.
+    /// What the rows were made from; no step when they are to be made anew in any case.
     std::optional<unsigned long> m_ListedStep;
     Revisions m_ListedRevisions;
     std::atomic<bool> m_IsInvalid{true};

@@ -12,7 +12,7 @@ class Cuts
 public:
     using Vector = SceneElement::Vector;
 
-    /// Of a ray: from + t * (to - from), for t from begin to end.
+    /// The part of a ray that is left: from + t * (to - from), for t from begin to end.
     struct Rest
     {
         double begin;

@@ -11,9 +11,9 @@ namespace zeb::scene {
 
 namespace {
 
-/// Of a thing, in pixels: a smaller one would spin at the slightest touch.
+/// In pixels. A thing that looks smaller turns as if it were of this size, or it would spin at the slightest touch.
 constexpr double SmallestRadius = 10;
-/// Of a view, in pixels.
+/// In pixels. A view without a size yet counts as one of this size.
 constexpr double SmallestSide = 50;
 
 /// From the eye. What stands behind it, or too far away to be seen, moves as if it were in the middle of the view.

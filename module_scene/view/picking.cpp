@@ -17,7 +17,7 @@ vcg::Point3<double> pointOf(const Camera::Vector& vector)
     return {vector[0], vector[1], vector[2]};
 }
 
-/// Of a face, in the scene.
+/// The corners of a face, in scene coordinates.
 std::array<Camera::Vector, 3> getCorners(const SceneVCGModel& model, const CFaceO& face)
 {
     const SceneElement::Matrix place = model.getCompleteTransformMatrix();

@@ -131,7 +131,7 @@ private:
     void propagateSettingsFromSource();
 
     zeb::util::Guarded<Records> m_Records;
-    /// Of those that have left last: they may be on their way to another place in the group.
+    /// The records of the models that left last: they may be on their way to another place in the group.
     zeb::util::Guarded<Records> m_LeftRecords;
     /// Between its own transformStart() and transformFinished().
     std::atomic<bool> m_IsMoving{false};

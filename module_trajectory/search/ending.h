@@ -30,7 +30,7 @@ struct WalkEnding
     QString reason;
 };
 
-/// Of an ending that is not NotBegun.
+/// Empty for NotBegun.
 QString describe(const WalkEnding& ending);
 
 } // namespace zeb::trajectory

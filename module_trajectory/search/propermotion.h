@@ -19,7 +19,7 @@ public:
     {
         ElementMatrixMap& matrices;
         DeltaMap& deltas;
-        /// Of the mover.
+        /// Where the mover stood.
         const Matrix4& transform;
     };
 

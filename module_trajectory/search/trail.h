@@ -173,7 +173,7 @@ public:
 private:
     struct Stand
     {
-        /// Of the mover.
+        /// Where the mover stands.
         Matrix4 transform;
         DeltaMap deltas;
     };

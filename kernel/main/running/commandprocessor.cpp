@@ -87,7 +87,7 @@ struct CommandProcessor::Private
         Activity::Handle starter;
         /// Its place among the runs that the end of the program waits for; 0 for steps of another run.
         quint64 number = 0;
-        /// Of its line in the macro; 0 for none.
+        /// The number of its line in the macro; 0 for none.
         quint64 line = 0;
     };
 

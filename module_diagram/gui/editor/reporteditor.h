@@ -68,7 +68,6 @@ public slots:
 protected:
     void closeEvent(QCloseEvent* event) override;
     bool eventFilter(QObject* watched, QEvent* event) override;
-    /// Also shows it as the title.
 
 private:
     enum Tab { CodeTab, DesignTab };

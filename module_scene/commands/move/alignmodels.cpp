@@ -113,7 +113,7 @@ Vector3 moved(const Matrix4& by, const Vector3& point)
     return {result[0], result[1], result[2]};
 }
 
-/// Of the plane, to the side that looks away from the centre of the element.
+/// The normal of the plane on the side that looks away from the centre of the element.
 Vector3 getOutwards(const Plane& plane, const SceneElement& element)
 {
     const Vector4 center = getPlacedBox(element).getCenter();
