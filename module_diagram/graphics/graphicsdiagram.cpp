@@ -11,7 +11,7 @@ void GraphicsDiagram::paintContent(QPainter* painter)
     diagrams::Diagram* const diagram = getElement()->getDiagram();
     if (!diagram)
         return;
-    // Of a long path, only the steps in the window are drawn.
+    // Only the steps in the window are drawn: a long path has thousands.
     if (getDisplayMode() != DisplayMode::Print)
         painter->setClipRect(painter->worldTransform().inverted().mapRect(QRectF(painter->window())),
                              Qt::IntersectClip);

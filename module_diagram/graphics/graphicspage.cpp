@@ -16,7 +16,7 @@ namespace {
 constexpr qreal PageZ = 10;
 constexpr qreal GridStep = 10;
 constexpr qreal LeastGridPixels = 3;
-/// Of a dash and its gap.
+/// A dash and its gap together.
 constexpr qreal DashPeriod = 6;
 
 qreal roundDown(qreal value, qreal step)

@@ -50,7 +50,7 @@ ZPointer<ElementText> createText(const SimplePage& page, float y, const QString&
 
 using SetBorder = void (Element::*)(float);
 
-/// Of a header or footer, which keeps its height on a page of another size.
+/// For a header or footer: the text keeps its height on a page of another size.
 ZPointer<ElementText> createFixedText(const SimplePage& page, float y, const QString& text, SetBorder setLine = nullptr)
 {
     const ZPointer<ElementText> element = createText(page, y, text);
@@ -112,7 +112,7 @@ public:
         m_Y += height + RowGap;
     }
 
-    /// Those that were added last.
+    /// Gives the rows of the present column their places; also to be called after the last row.
     void placeColumn()
     {
         std::vector<ZPointer<Element>> placed;
@@ -160,7 +160,7 @@ private:
     float m_Top, m_Bottom, m_Right;
     /// Where the next row goes.
     float m_X, m_Y;
-    /// Of the present column, whose texts get their places when all their widths are known.
+    /// How wide the texts of the present column are, which get their places when all widths are known.
     std::vector<float> m_Widths;
     std::vector<std::pair<float, ValueRows::Row>> m_Rows;
 };

@@ -11,7 +11,7 @@ namespace zeb::diagram::report {
 class CollisionReport
 {
 public:
-    /// Of today.
+    /// The title page tells the date of today.
     CollisionReport();
 
     /// An excerpt without values gets no page.

@@ -7,7 +7,7 @@ namespace zeb::diagram::report {
 /// What a diagram shows of some successive steps. It needs neither the diagram nor the contacts any more.
 struct DiagramExcerpt
 {
-    /// The end is not part of the range, with which the diagram is left.
+    /// Leaves the diagram with this range, of which endStep is no part.
     static DiagramExcerpt take(diagrams::Diagram& diagram, int firstStep, int endStep);
 
     int getLastStep() const { return firstStep + int(values.size()) - 1; }
@@ -16,7 +16,7 @@ struct DiagramExcerpt
     bool isUniform() const;
 
     int firstStep = 0;
-    /// Those of each step.
+    /// What the diagram shows of each step.
     std::vector<std::deque<diagrams::DiagramValue>> values;
     /// Compressed.
     QByteArray svg;

@@ -14,7 +14,7 @@ bool printForm(const Form& form, QPrinter& printer, const Progress& goOn = {});
 /// The pages one below the other. The suffix, in any case, chooses among SVG, PDF and the raster formats.
 bool exportImage(const Form& form, const QString& path, int dpi, const Progress& goOn = {});
 
-/// Of the pages one below the other.
+/// The size of the pages one below the other.
 QSizeF getSizeInInches(const Form& form);
 /// The bytes that a raster image of this size takes.
 double estimateImageMemory(const QSizeF& inches, int dpi);

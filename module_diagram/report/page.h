@@ -37,7 +37,7 @@ public:
     QRectF getContentRect() const;
     QSizeF getContentSize() const { return getContentRect().size(); }
 
-    /// Those directly on the page, from the lowest to the topmost; the functions below do not look into groups.
+    /// The elements directly on the page, from the lowest to the topmost; the functions below do not look into groups.
     const ElementList& getElements() const { return m_Elements; }
     /// Takes the element out of its group. One without a width of its own gets the content's width less its x.
     void addElement(Element* element);
@@ -65,7 +65,7 @@ public:
 
 protected:
     ScriptWrapper* createScriptObject() override;
-    /// Takes the element as it is, and tells nobody.
+    /// Takes the element as it is, and fires no event.
     void insertElement(Element* element) { m_Elements.add(element); }
 
 private:

@@ -14,7 +14,7 @@ class EditableSceneView : public SceneView
 public:
     explicit EditableSceneView(graphics::GraphicsScene* scene, QWidget* parent = nullptr);
 
-    /// It waits to be placed by the left button, or dropped by the right one.
+    /// The element waits to be placed by the left button, or dropped by the right one.
     void setNewElement(Element* element) { m_NewElement = element; }
     /// The one with the resize frame, or null.
     Element* getSelectedElement() const { return mp_SelectedItem ? mp_SelectedItem->getElement() : nullptr; }
@@ -59,7 +59,7 @@ private:
     void addPageMenu(QMenu* menu, const zeb::util::ZPointer<Page>& page);
     void askToRemovePage(zeb::util::ZPointer<Page> page);
 
-    /// Of a left press that may become a click, a rubber band or a placement; else (0, 0).
+    /// Where the left button went down, while that may become a click, a rubber band or a placement; else (0, 0).
     QPoint m_PressPos;
     graphics::GraphicsElement* mp_SelectedItem = nullptr;
     zeb::util::ZPointer<Element> m_NewElement;

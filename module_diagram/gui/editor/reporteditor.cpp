@@ -133,7 +133,7 @@ void ReportEditor::createStatusBar()
         for (const QString& bar : {tr("Page"), tr("Elements")})
             findToolbar(bar)->setEnabled(isValid);
         mp_MessageLabel->setText(message);
-        // Who types elsewhere by now goes on there.
+        // A user who types elsewhere by now goes on there.
         if (!isValid && isAncestorOf(QApplication::focusWidget()))
             mp_CodeEdit->setFocus();
     });

@@ -19,7 +19,7 @@ protected:
 private slots:
     void updateList();
     void itemChanged(QStandardItem* item);
-    /// In the viewer.
+    /// Shows it in the viewer.
     void editDocument(const QModelIndex& index);
     void showSelectedDocument();
     void editSelectedDocument();

@@ -53,7 +53,7 @@ void ReportWindow::updateTitles()
     if (m_Source.startsWith(DocumentManager::SourcePrefix))
         name = m_Source.mid(DocumentManager::SourcePrefix.size());
     setWindowTitle(tr("%1[*] - Document").arg(name));
-    // That window keeps the title it was opened with.
+    // The workspace window would keep the title that it was opened with.
     if (auto* const frame = qobject_cast<QMdiSubWindow*>(parentWidget())) {
         frame->setWindowTitle(name + "[*]");
         frame->setWindowModified(isWindowModified());

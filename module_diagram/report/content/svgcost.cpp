@@ -8,9 +8,9 @@ namespace zeb::diagram::report {
 
 namespace {
 
-/// Elements and letters, which take a renderer a few seconds.
+/// So many elements and letters take a renderer a few seconds.
 constexpr qint64 MaxParts = 1'000'000;
-/// Of a path take as long as one element.
+/// A path of this length takes as long as one element.
 constexpr int CharactersPerPart = 32;
 /// Every selector is compared with every element.
 constexpr qint64 MaxComparisons = 5'000'000;

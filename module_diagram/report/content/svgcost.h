@@ -25,7 +25,7 @@ private:
     {
         struct Inner
         {
-            /// Of a named element inside; negative when this is a "use".
+            /// The place in m_Named of a named element inside; negative when this is a "use".
             int index;
             QString reference;
             int depth;

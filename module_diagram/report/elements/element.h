@@ -136,7 +136,7 @@ protected:
     /// Called while the box moves by this much.
     virtual void moveContent(float /*dx*/, float /*dy*/) {}
 
-    // These three tell nobody.
+    // These three neither fire an event nor mark the element as modified.
     /// Makes both sides explicit.
     void storeBox(float x, float y, float width, float height);
     /// Stores the sides that are not explicit.

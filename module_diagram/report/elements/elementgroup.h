@@ -60,7 +60,7 @@ private:
     void takeBounds();
 
     ElementList m_Elements;
-    /// Around the members, unless they have changed since: a new member then need not ask all the others.
+    /// The box around the members, unless they have changed since: a new member then need not ask all the others.
     Bounds m_Bounds{};
     bool m_HasChangedMembers = true;
 };

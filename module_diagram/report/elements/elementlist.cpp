@@ -40,7 +40,7 @@ bool ElementList::remove(const Element* element)
     if (m_Known.erase(element) == 0)
         return false;
     const auto found = std::find_if(begin(), end(), [element](const auto& own) { return own.get() == element; });
-    // It dies only when the list is whole again.
+    // The element dies only when the list is whole again.
     const ZPointer<Element> removed = *found;
     m_Ordered.erase(found);
     return true;

@@ -15,7 +15,7 @@ class Document
 public:
     enum class Type : qint32 { Form = 0 };
 
-    /// Of the data before compression.
+    /// The most bytes that a report may have before compression.
     static constexpr int MaxSize = 1 << 30;
 
     explicit Document(const QString& name, Type type = Type::Form);

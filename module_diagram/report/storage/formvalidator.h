@@ -16,7 +16,7 @@ public:
 
     bool validate(const QString& xml);
 
-    /// Of the last message, which a successful run does not clear. Its text is HTML.
+    /// The last message, which a successful run does not clear. Its text is HTML.
     QtMsgType getMessageType() const { return m_MessageType; }
     QString getMessage() const { return m_Message; }
     int getLine() const { return m_Location.line(); }

@@ -17,7 +17,7 @@ enum class FileAccess {
     RegularFiles ///< what the user typed, and report files that the user opened
 };
 
-/// Reads report XML. Whoever is called on a start tag leaves the reader on the matching end tag, also after a failure.
+/// Reads report XML. What is called on a start tag leaves the reader on the matching end tag, also after a failure.
 class ReportReader : public QXmlStreamReader
 {
 public:

@@ -16,7 +16,7 @@ class Visitor : public QObject
 public:
     using QObject::QObject;
 
-    /// Of the object whose signal is being delivered.
+    /// Where the object begins and ends whose signal is being delivered.
     quint64 getStartPosition() const { return m_Start; }
     quint64 getEndPosition() const { return m_End; }
 
