@@ -20,7 +20,7 @@ private:
 
     /// The collision window keeps its columns longer than this object lives.
     const std::shared_ptr<Cells> mp_Cells;
-    /// Of the plane and all models when the table was last filled; none without a plane.
+    /// Where the plane and the models were when the table was last filled; empty without a plane.
     std::vector<zeb::math::Matrix4> m_ShownPlaces;
     const zeb::util::ZPointer<zeb::scene::Scene> m_Scene = zeb::scene::_GlobalScene();
     zeb::gui::Refresher m_Refresher{[this] { refillWhenTurned(); }};

@@ -21,8 +21,8 @@ struct Ray
 /// left out while groups are being deleted.
 std::vector<Ray> collectNormals(const SceneReferencePlane& plane);
 
-/// Its grid, its axes and those normals. OpenGL stands in the plane's frame, and is left as it
-/// was.
+/// Draws the plane's grid and axes, and what collectNormals() finds. OpenGL stands in the plane's frame, and is left as
+/// it was.
 void drawReferencePlane(const SceneReferencePlane& plane);
 
 } // namespace zeb::scene::diagram

@@ -28,7 +28,7 @@ public:
     ~SceneReferencePlane() override;
     /// To be filled by loadFrom().
     static SceneElement* createElement();
-    /// That of the global scene, or null.
+    /// The plane of the global scene, or null.
     static zeb::util::ZPointer<SceneReferencePlane> find();
 
     QString getTypeName() const override { return TypeName; }
@@ -50,12 +50,12 @@ public:
     void setPlaneNormal(const Vector& normal);
 
     QColor getPlaneColor() const { return m_PlaneColor.get(); }
-    /// One that is not valid is ignored.
+    /// Ignores a colour that is not valid.
     void setPlaneColor(const QColor& color);
 
     bool isShowGrid() const { return m_ShowGrid; }
     bool isShowNormalAndDirection() const { return m_ShowNormalAndDirection; }
-    /// These three are about the normals of fitting planes and of contact regions.
+    /// The next three show lines for the normals of fitting planes and of contact regions.
     bool isShowNormals() const { return m_ShowNormals; }
     bool isShowProjectedNormals() const { return m_ShowProjectedNormals; }
     bool isShowBackProjectedNormals() const { return m_ShowBackProjectedNormals; }

@@ -36,7 +36,7 @@ constexpr char Name[] = "createreport";
 
 constexpr int StepsPerPage = 20;
 
-/// That no document has yet: dates often come without seconds.
+/// A name that no document has yet: dates often come without seconds.
 QString findName()
 {
     const QString date = QLocale::system().toString(QDateTime::currentDateTime(), QLocale::ShortFormat);
@@ -55,7 +55,7 @@ public:
         : CreateReport(createMenuEntry(Name, 30, QObject::tr("Report"), "report", "Ctrl+D, Ctrl+R"))
     {
     }
-    /// Without an entry, nobody waits for the report.
+    /// Without an entry, the user has not asked for the report.
     explicit CreateReport(CommandGUIDescriptor* entry)
         : Command(new CommandDescriptor("Creates a collision report", Name), entry)
         , m_IsAwaited(entry != nullptr)
@@ -78,7 +78,7 @@ public:
         updateText(QObject::tr("Calculating page count..."));
         const auto excerpts = readDiagrams();
         const QString name = excerpts ? store(*layOut(*excerpts)) : QString();
-        // A batch run has nobody to look at it.
+        // In a batch run no user looks at it.
         if (name.isEmpty() || Overseer::isBatchMode())
             return;
         if (user && !user->wasBusy())
@@ -97,8 +97,8 @@ private:
 
     using Excerpts = std::vector<DiagramExcerpt>;
 
-    /// All that the report needs, so that nobody has to wait for the steps while it is laid out. Nothing when there
-    /// are no diagrams.
+    /// All that the report needs, so that the steps are free again while it is laid out. Nothing when there are no
+    /// diagrams.
     std::optional<Excerpts> readDiagrams() const
     {
         Handler::getInstance()->waitForDetections();

@@ -43,7 +43,7 @@ struct Series
 {
     int meshModel;
     int measure;
-    /// Those of the groups when it is not valid.
+    /// When it is not valid, each group has its own.
     QColor color = {};
 };
 
@@ -56,7 +56,7 @@ struct SceneSample
     int decorations = Plain;
 };
 
-/// Of the usages from 1 on.
+/// The first is that of usage 1.
 std::vector<SceneSample> getSceneSamples()
 {
     using M = ZebDiagramModel;

@@ -144,5 +144,3 @@ private:
 };
 
 } // namespace zeb::diagram::diagrams
-
-Q_DECLARE_METATYPE(zeb::diagram::diagrams::Diagram*)

@@ -179,7 +179,7 @@ PlacedTexts StereoPlotDiagram::placeFixedTexts(const StereoEntries& entries) con
     return m_ShowsAngles ? texts + placeTable(entries) : texts;
 }
 
-/// It goes on beyond the tip; on the left it ends there, so that it is not upside down.
+/// A name goes on beyond the tip of its vector; on the left it ends there, so that it is not upside down.
 PlacedText StereoPlotDiagram::placeName(const StereoEntry& entry, double gap) const
 {
     const QFontMetrics metrics(getFont());

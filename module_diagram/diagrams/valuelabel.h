@@ -13,7 +13,7 @@ public:
         return QFontMetrics(font).horizontalAdvance(getText(decimals, value));
     }
 
-    /// It begins at y, over a bar from x over the width.
+    /// The text begins at y, over a bar from x over the width.
     static void drawLabel(QPainter* painter, int decimals, double value, double y, double x, double width)
     {
         const QString text = getText(decimals, value);

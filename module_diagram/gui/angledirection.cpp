@@ -11,7 +11,6 @@
 #include "module_scene/tree/sceneevents.h"
 
 #include <QHBoxLayout>
-#include <QHeaderView>
 #include <QTreeWidget>
 
 using namespace zeb::collision;
@@ -66,7 +65,7 @@ AngleDirection::AngleDirection()
     mp_Tree->setColumnWidth(0, NameWidth);
     (new QHBoxLayout(this))->addWidget(mp_Tree);
 
-    // Whoever changes groups asks for a redraw.
+    // A change of groups comes with a redraw.
     m_Refresher.follow({SCENE_REDRAW, SETTINGS_CHANGED, COLLISIONGROUP_RENAMED, COLLISIONGROUP_DELETED,
                         COLLISIONGROUP_NORMAL_CHANGED, COLLISIONGROUPS_CHANGED, TIMESTEP_DELETED,
                         ALLTIMESTEPS_DELETED});

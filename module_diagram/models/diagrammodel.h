@@ -27,9 +27,9 @@ public:
     /// The maximum that scaling takes to the norm max.
     enum SumStepScalling {
         LARGEST_VALUE = 0,
-        /// Of one step of one sub-model.
+        /// The sum of one step of one sub-model.
         LARGEST_MODEL_SUM = 1,
-        /// Of one step of all sub-models together.
+        /// The sum of one step of all sub-models together.
         LARGEST_SUM = 2
     };
     static constexpr float DefaultNormMax = 400;
@@ -158,5 +158,3 @@ private:
 };
 
 } // namespace zeb::diagram::model
-
-Q_DECLARE_METATYPE(zeb::diagram::model::DiagramModel::tDiagramModelPtr)

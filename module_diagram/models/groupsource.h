@@ -23,20 +23,19 @@ private:
     zeb::util::Guarded<zeb::collision::CollisionGroupsPtr> m_Groups;
 };
 
-/// The groups of one step, which nobody can change while this lives.
+/// The groups of one step, which cannot change while this lives.
 class LockedStep
 {
 public:
     /// The groups may be null.
     LockedStep(const zeb::collision::CollisionGroupsPtr& groups, int step);
 
-    bool exists() const { return mp_List != nullptr; }
     /// Empty when the step does not exist.
     const zeb::collision::GroupList& getGroups() const;
     int getCount() const { return int(getGroups().size()); }
     /// In descending order of name; equal names keep their order.
     std::vector<zeb::collision::CollisionGroup*> getSortedGroups() const;
-    /// Of all steps; 0 without groups.
+    /// Rises with every change of the groups of any step; 0 without groups.
     std::uint64_t getRevision() const { return m_Groups ? m_Groups->getRevision() : 0; }
 
 private:

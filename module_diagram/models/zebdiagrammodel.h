@@ -43,7 +43,7 @@ public:
 
     /// Null once the mesh model has left the scene, and for a stub.
     zeb::collision::CollisionGroupsPtr getCollisionGroups() const { return m_Source.get(); }
-    /// All below the mesh model, visible or not.
+    /// The planes below the mesh model, visible or not.
     FittingPlanes getFittingPlanes() const;
     int getSelectOption() const { return m_SelectOption; }
     /// Emits nothing, and leaves the scale rate at 1 until updateScalling().
@@ -55,9 +55,10 @@ public:
 
     /// dataChanged() follows in a moment. Any thread.
     void triggerDataChanged();
-    /// A change of the element's properties is a change of the data, while they are those of a stereo plot.
+    /// While the model serves a stereo plot, a change of the element's properties counts as one of the data.
     void watchElementChange(zeb::scene::SceneElement* element);
-    /// The removal of this element, the last one given, is that of the data source while they are fitting planes.
+    /// While fitting planes are shown, the removal of the element that was given last counts as that of the data
+    /// source.
     void watchElementRemoval(const zeb::scene::SceneElement* element);
 
     int getStepCount() const override;

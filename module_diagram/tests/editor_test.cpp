@@ -455,7 +455,7 @@ TEST_F(Editor, IsTheOnlyOneOfItsDocumentAndItsViewersFollow)
     const QPointer focused = QApplication::focusWidget();
     EXPECT_TRUE(focused && mp_Editor->isAncestorOf(focused));
 
-    // What nobody waits for comes without the focus.
+    // A report that the user has not asked for comes without the focus.
     manager.showBehind("doc");
     auto* const viewer = main->findChild<gui::ReportViewer*>();
     ASSERT_TRUE(viewer);

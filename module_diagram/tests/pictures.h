@@ -46,7 +46,7 @@ public:
     struct Text
     {
         QString text;
-        /// Of the letters themselves.
+        /// Around the letters themselves.
         QRectF box;
         QColor color;
     };
@@ -93,7 +93,7 @@ public:
 
     QSize size;
     std::vector<Text> texts;
-    /// Those that are filled with a colour.
+    /// The filled ones.
     std::vector<Shape> shapes;
     std::vector<std::pair<QLineF, QColor>> lines;
 

@@ -68,7 +68,7 @@ struct PlaneTest : ContactTest
         zebSettings()->setValue(AutomatedReports::Key, false);
     }
 
-    /// Of 60 × 80, so that the scene's scale is 1.
+    /// It measures 60 × 80, so that the scene's scale is 1.
     SceneElement* addSheet(const QString& name = "sheet")
     {
         auto* const sheet =

@@ -132,7 +132,7 @@ void Angles::calculate(double* dip, double* dipDirection, const Vector4& normal,
 double Angles::getDipDirection(const Vector4& projection, bool rightAligned) const
 {
     double angle = getAngleBetween(projection, m_ReferenceDirection);
-    // Of length 1, since the projection of a gentle slope is so short that rounding would lose the side.
+    // The projection of a gentle slope is so short that rounding would lose its side.
     if (std::round(roughDot(projection.normalized(), m_ReferenceSide) * 100) < 0)
         angle = 2 * M_PI - angle;
     if (angle > M_PI)

@@ -21,8 +21,8 @@ namespace zeb::util::diagram {
 
 /// How steeply a surface slopes against the reference plane (dip) and which way (dip direction), in degrees.
 ///
-/// It copies the plane's orientation and the user's style when it is made, and holds on to nothing. Any thread; whoever
-/// asks about a group holds the read lock of its CollisionGroups.
+/// It copies the plane's orientation and the user's style when it is made, and holds on to nothing. Any thread; the
+/// caller that asks about a group holds the read lock of its CollisionGroups.
 class Angles
 {
 public:
@@ -35,7 +35,7 @@ public:
     /// Without a plane all angles are NaN.
     explicit Angles(const zeb::scene::diagram::SceneReferencePlane* plane);
 
-    /// Of a region of the model, and of a fitting plane, where these are now. See calculate().
+    /// The angles of a region of the model, or of a fitting plane, where it is now. See calculate().
     void getAnglesFor(double* dip, double* dipDirection, const zeb::collision::CollisionGroup* group,
                       const zeb::scene::SceneElement* model, bool* upward = nullptr) const;
     void getAnglesFor(double* dip, double* dipDirection, const zeb::scene::fittingtools::SceneFittingPlane* plane,

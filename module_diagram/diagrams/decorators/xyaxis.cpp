@@ -94,7 +94,7 @@ float XYAxis::getLargestValue() const
     return getValueMode() == TOTAL_SUM ? m_Model->getMaxBaseSum() : m_Model->getMaxModelBaseSum();
 }
 
-/// That of the first plain model; 0 when it has none.
+/// What the first plain model measures; 0 when it shows no contacts.
 int XYAxis::getSelectOption() const
 {
     const std::vector<model::DiagramModel*> models = m_Model->getPlainModels();
