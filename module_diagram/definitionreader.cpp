@@ -190,7 +190,7 @@ private:
             throw Refusal{"unknown diagram"};
         if (mp_Diagram) {
             const DiagramHandler::Kind kind = mp_Diagram->getType();
-            mp_Diagram = handler.decorateDiagram(kind, handler.getDecoration(type), std::move(mp_Diagram));
+            mp_Diagram = handler.decorateDiagram(kind, getDecoration(type), std::move(mp_Diagram));
         } else if (m_Model) {
             mp_Diagram = handler.createDiagramOfType(type, m_Model);
         }

@@ -3,22 +3,17 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/overseer.h"
 #include "module_diagram/definitionreader.h"
-#include "module_diagram/diagrams/areadiagram.h"
-#include "module_diagram/diagrams/bardiagram.h"
-#include "module_diagram/diagrams/circlediagram.h"
 #include "module_diagram/diagrams/decorators/background.h"
 #include "module_diagram/diagrams/decorators/diagramlegend.h"
 #include "module_diagram/diagrams/decorators/headline.h"
 #include "module_diagram/diagrams/decorators/xyaxis.h"
+#include "module_diagram/diagrams/diagramtypes.h"
 #include "module_diagram/diagrams/hierarchydiagram.h"
-#include "module_diagram/diagrams/linediagram.h"
-#include "module_diagram/diagrams/stackedbardiagram.h"
-#include "module_diagram/diagrams/stereoplotdiagram.h"
 
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
 
-using zeb::diagram::diagrams::Diagram;
+using namespace zeb::diagram::diagrams;
 using zeb::diagram::model::DiagramModel;
 
 namespace zeb::diagram {
@@ -57,41 +52,6 @@ constexpr char BuiltInTemplate[] = R"(<reporttemplate>
   </diagram>
 </reporttemplate>)";
 
-constexpr int WithoutAxis = DiagramHandler::Background | DiagramHandler::DiagramLegend | DiagramHandler::HeadLine;
-constexpr int AllDecorations = WithoutAxis | DiagramHandler::XYAxis;
-
-struct KindTraits
-{
-    DiagramHandler::Kind kind;
-    Diagram* (*create)(const DiagramHandler::ModelPtr&);
-    int decorations;
-    /// None for a kind that draws unscaled.
-    std::optional<DiagramModel::SumStepScalling> scaling;
-};
-
-template <class Kind>
-KindTraits describe(int decorations, std::optional<DiagramModel::SumStepScalling> scaling)
-{
-    return {&typeid(Kind), [](const DiagramHandler::ModelPtr& model) -> Diagram* { return new Kind(model); },
-            decorations, scaling};
-}
-
-const KindTraits Kinds[] = {describe<diagrams::BarDiagram>(AllDecorations, DiagramModel::LARGEST_VALUE),
-                            describe<diagrams::StackedBarDiagram>(AllDecorations, DiagramModel::LARGEST_MODEL_SUM),
-                            describe<diagrams::LineDiagram>(AllDecorations, DiagramModel::LARGEST_MODEL_SUM),
-                            describe<diagrams::AreaDiagram>(AllDecorations, DiagramModel::LARGEST_SUM),
-                            describe<diagrams::CircleDiagram>(WithoutAxis, std::nullopt),
-                            describe<diagrams::StereoPlotDiagram>(WithoutAxis, std::nullopt),
-                            describe<diagrams::HierarchyDiagram>(AllDecorations, DiagramModel::LARGEST_VALUE)};
-
-const KindTraits* findTraits(DiagramHandler::Kind kind)
-{
-    for (const KindTraits& traits : Kinds)
-        if (kind && *kind == *traits.kind)
-            return &traits;
-    return nullptr;
-}
-
 bool isHierarchy(DiagramHandler::Kind kind)
 {
     return kind && *kind == typeid(diagrams::HierarchyDiagram);
@@ -107,8 +67,8 @@ DiagramHandler* DiagramHandler::getInstance()
 
 DiagramHandler::DiagramPtr DiagramHandler::createDiagramOfType(Kind kind, const ModelPtr& model) const
 {
-    const KindTraits* const traits = findTraits(kind);
-    return DiagramPtr(traits ? traits->create(model) : nullptr);
+    const DiagramKind* const known = findDiagramKind(kind);
+    return DiagramPtr(known ? known->create(model) : nullptr);
 }
 
 DiagramHandler::DiagramPtr DiagramHandler::decorateDiagram(Kind kind, int decorations, DiagramPtr diagram) const
@@ -132,17 +92,6 @@ DiagramHandler::DiagramPtr DiagramHandler::createDiagram(Kind kind, int decorati
     return diagram ? decorateDiagram(kind, decorations, std::move(diagram)) : nullptr;
 }
 
-int DiagramHandler::getDecoration(const std::type_info* decorator) const
-{
-    for (const auto& [type, bit] : {std::pair{&typeid(diagrams::Background), Background},
-                                    {&typeid(diagrams::XYAxis), XYAxis},
-                                    {&typeid(diagrams::DiagramLegend), DiagramLegend},
-                                    {&typeid(diagrams::HeadLine), HeadLine}})
-        if (*decorator == *type)
-            return bit;
-    return 0;
-}
-
 int DiagramHandler::getOptions(Diagram* diagram) const
 {
     int decorations = 0;
@@ -153,18 +102,18 @@ int DiagramHandler::getOptions(Diagram* diagram) const
 
 int DiagramHandler::getAvailableOptions(Kind kind) const
 {
-    if (const KindTraits* const traits = findTraits(kind))
-        return traits->decorations;
+    if (const DiagramKind* const known = findDiagramKind(kind))
+        return known->decorations;
     warn("DiagramHandler::getAvailableOptions - typeinfo in options not found");
     return -1;
 }
 
 void DiagramHandler::alignModelToDiagram(Kind kind, const ModelPtr& model) const
 {
-    const KindTraits* const traits = findTraits(kind);
-    if (!traits)
+    const DiagramKind* const known = findDiagramKind(kind);
+    if (!known)
         return warn("DiagramHandler::alignModelToDiagram - diagram type not known");
-    model->setUseScalling(traits->scaling.has_value(), traits->scaling.value_or(DiagramModel::LARGEST_VALUE),
+    model->setUseScalling(known->scaling.has_value(), known->scaling.value_or(DiagramModel::LARGEST_VALUE),
                           DiagramModel::DefaultNormMax);
 }
 

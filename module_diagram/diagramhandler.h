@@ -15,6 +15,7 @@ namespace zeb::diagram {
 
 namespace diagrams {
 class Diagram;
+struct DiagramKind;
 }
 namespace model {
 class DiagramModel;
@@ -41,14 +42,12 @@ public:
     DiagramPtr createDiagramOfType(Kind kind, const ModelPtr& model) const;
     /// From the inside out: axis, legend, headline, background; whether the kind allows them or not.
     DiagramPtr decorateDiagram(Kind kind, int decorations, DiagramPtr diagram) const;
-    /// Both in one.
+    /// Creates and decorates it.
     DiagramPtr createDiagram(Kind kind, int decorations, const ModelPtr& model) const;
 
-    /// The bit of a decorator; 0 for any other class.
-    int getDecoration(const std::type_info* decorator) const;
     /// The decorations that the diagram has.
     int getOptions(diagrams::Diagram* diagram) const;
-    /// Those that the kind allows; -1, with a warning, for any other class.
+    /// The decorations that the kind allows; -1, with a warning, for any other class.
     int getAvailableOptions(Kind kind) const;
     /// Gives the model the scaling that the kind draws with.
     void alignModelToDiagram(Kind kind, const ModelPtr& model) const;
@@ -62,7 +61,7 @@ public:
 
     /// Copies of the diagram, one for each part of its multi model; the last part stays its own model.
     Diagrams splitByModel(diagrams::Diagram* diagram) const;
-    /// Those of the report template, over the models of the scene and in the user's present units.
+    /// The diagrams of the report template, over the models of the scene and in the user's present units.
     Diagrams generateFromSettings() const;
 };
 

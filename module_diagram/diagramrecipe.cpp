@@ -3,9 +3,8 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/parameter/parameterset.h"
 #include "module_collision/handler.h"
-#include "module_diagram/diagrams/areadiagram.h"
 #include "module_diagram/diagrams/decorators/xyaxis.h"
-#include "module_diagram/diagrams/linediagram.h"
+#include "module_diagram/diagrams/diagramtypes.h"
 #include "module_diagram/models/multidiagramproxy.h"
 #include "module_diagram/models/zebdiagrammodel.h"
 #include "module_scene/tree/measuresystem.h"
@@ -33,7 +32,7 @@ AbstractParameter* findInSet(Diagram& diagram, const QString& setName, const QSt
     return nullptr;
 }
 
-/// Of x and y.
+/// For the x axis and the y axis.
 std::pair<QString, QString> getAxisUnits(int measure)
 {
     const zeb::util::MeasureSystem* const units = zeb::util::MeasureSystem::getInstance();
@@ -51,6 +50,7 @@ std::pair<QString, QString> getAxisUnits(int measure)
 
 DiagramModel::Models createSourceModels(const DiagramRecipe& recipe)
 {
+    const bool hasColorPerModel = diagrams::findDiagramKind(recipe.kind)->hasColorPerModel;
     DiagramModel::Models models;
     for (const DiagramRecipe::Source& source : recipe.sources) {
         const auto groups = Handler::getInstance()->findCollisionGroups(source.model.lock().get());
@@ -58,7 +58,7 @@ DiagramModel::Models createSourceModels(const DiagramRecipe& recipe)
             continue;
         auto* const model = new ZebDiagramModel(groups, recipe.measure);
         models.emplace_back(model);
-        if (hasColorPerModel(recipe.kind))
+        if (hasColorPerModel)
             model->useSingleColor(source.color);
         else
             model->useGroupColors();
@@ -119,11 +119,6 @@ DiagramHandler::DiagramPtr DiagramRecipe::createDiagram() const
     diagram->setRangeLimit(firstStep, lastStep + 1);
     setAxisUnits(*diagram, measure);
     return diagram;
-}
-
-bool hasColorPerModel(DiagramHandler::Kind kind)
-{
-    return *kind == typeid(diagrams::LineDiagram) || *kind == typeid(diagrams::AreaDiagram);
 }
 
 void setAxisUnits(Diagram& diagram, int measure)

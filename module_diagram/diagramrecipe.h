@@ -17,7 +17,7 @@ struct DiagramRecipe
     struct Source
     {
         zeb::scene::SceneElement::WeakHandle model;
-        /// Of its line or area.
+        /// For its line or area.
         QColor color;
     };
 
@@ -36,12 +36,9 @@ struct DiagramRecipe
     DiagramHandler::Kind kind = nullptr;
     int decorations = 0;
     double factor = 1;
-    /// Both belong to the range.
+    /// The range, with both its ends.
     int firstStep = 0, lastStep = 0;
 };
-
-/// Whether the kind draws a mesh model in one colour, and not its regions in theirs.
-bool hasColorPerModel(DiagramHandler::Kind kind);
 
 /// Gives the axes of a diagram that has some the units of the measure, as values and as defaults.
 void setAxisUnits(diagrams::Diagram& diagram, int measure);

@@ -1,13 +1,6 @@
 #include "module_diagram/gui/diagramchoices.h"
 
-#include "kernel/main/parameter/parameterset.h"
-#include "module_diagram/diagrams/areadiagram.h"
-#include "module_diagram/diagrams/bardiagram.h"
-#include "module_diagram/diagrams/circlediagram.h"
-#include "module_diagram/diagrams/hierarchydiagram.h"
-#include "module_diagram/diagrams/linediagram.h"
-#include "module_diagram/diagrams/stackedbardiagram.h"
-#include "module_diagram/diagrams/stereoplotdiagram.h"
+#include "module_diagram/diagrams/diagram.h"
 #include "module_diagram/models/zebdiagrammodel.h"
 
 #include <QCheckBox>
@@ -22,12 +15,6 @@ using zeb::main::ParameterSet;
 
 namespace zeb::gui::diagram {
 
-bool KindChoice::shows(int measure) const
-{
-    return (*kind == typeid(HierarchyDiagram)) == (measure == ZebDiagramModel::HIERARCHY) &&
-           (*kind == typeid(StereoPlotDiagram)) == (measure == ZebDiagramModel::STEREOPLOT);
-}
-
 const std::vector<MeasureChoice>& getMeasureChoices()
 {
     static const std::vector<MeasureChoice> choices = {
@@ -40,26 +27,6 @@ const std::vector<MeasureChoice>& getMeasureChoices()
         {QObject::tr("Hierarchy"), QObject::tr("Which contact regions arise from which"), ZebDiagramModel::HIERARCHY},
         {QObject::tr("Stereoplot"), QObject::tr("How steeply the contact regions slope, and which way"),
          ZebDiagramModel::STEREOPLOT}};
-    return choices;
-}
-
-const std::vector<KindChoice>& getKindChoices()
-{
-    static const std::vector<KindChoice> choices = {
-        {QObject::tr("Linediagram"), QObject::tr("A line for each model, through the sums of its steps"), "kinds/line",
-         &typeid(LineDiagram), false},
-        {QObject::tr("Bardiagram"), QObject::tr("A bar for each contact region"), "kinds/bar", &typeid(BarDiagram),
-         false},
-        {QObject::tr("Stackedbardiagram"), QObject::tr("The contact regions of each model on top of each other"),
-         "kinds/stacked", &typeid(StackedBarDiagram), false},
-        {QObject::tr("Circlediagram"), QObject::tr("The shares of the contact regions in one step"), "kinds/circle",
-         &typeid(CircleDiagram), true},
-        {QObject::tr("Areadiagram"), QObject::tr("The sums of the models on top of each other"), "kinds/area",
-         &typeid(AreaDiagram), false},
-        {QObject::tr("Hierarchydiagram"), QObject::tr("Each contact region, joined to those from which it arose"),
-         "kinds/hierarchy", &typeid(HierarchyDiagram), false},
-        {QObject::tr("Stereoplotdiagram"), QObject::tr("The slopes in one step, against the reference plane"),
-         "kinds/stereoplot", &typeid(StereoPlotDiagram), true}};
     return choices;
 }
 

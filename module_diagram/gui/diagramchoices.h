@@ -19,21 +19,7 @@ struct MeasureChoice
     int option;
 };
 
-struct KindChoice
-{
-    /// Hierarchy and stereo plot have a measure of their own; the other kinds share the rest.
-    bool shows(int measure) const;
-
-    QString text;
-    QString toolTip;
-    /// As getIcon() takes it.
-    QString icon;
-    zeb::diagram::DiagramHandler::Kind kind;
-    bool isSingleStep;
-};
-
 const std::vector<MeasureChoice>& getMeasureChoices();
-const std::vector<KindChoice>& getKindChoices();
 
 /// The check boxes of the four decorations, which belong to the layout's widget.
 class DecorationBoxes

@@ -1,8 +1,8 @@
 #include "module_diagram/gui/diagramsettingsdialog.h"
 
 #include "kernel/log/warn.h"
-#include "kernel/main/parameter/parameterset.h"
 #include "module_collision/handler.h"
+#include "module_diagram/diagrams/diagramtypes.h"
 #include "module_diagram/diagrams/painting.h"
 #include "module_diagram/diagrams/stereoplotdiagram.h"
 #include "module_diagram/models/zebdiagrammodel.h"
@@ -11,6 +11,7 @@
 #include <QtWidgets>
 
 using namespace zeb::diagram;
+using diagrams::getDiagramKinds;
 using model::ZebDiagramModel;
 
 namespace zeb::gui::diagram {
@@ -119,13 +120,13 @@ void DiagramSettingsDialog::setDiagram(Diagram* diagram)
         m_Form.listWidget->item(row)->setCheckState(isShown ? Qt::Checked : Qt::Unchecked);
     }
     for (int index = 0; index < m_Form.diagramType->count(); ++index)
-        if (*getKindChoices()[index].kind == *recipe->kind && getKindChoices()[index].shows(getMeasure()))
+        if (const auto& kind = getDiagramKinds()[index]; *kind.type == *recipe->kind && (kind.measures & getMeasure()))
             m_Form.diagramType->setCurrentIndex(index);
     setDraft(recipe->decorations, diagram);
     diagramTypeChanged();
 
     m_Form.scalling->setValue(recipe->factor);
-    if (getKind().isSingleStep)
+    if (isSingleStep())
         return m_Form.sliderSet->setValue(recipe->firstStep);
     m_Form.sliderFrom->setValue(0);
     m_Form.sliderTo->setValue(recipe->lastStep);
@@ -168,9 +169,14 @@ int DiagramSettingsDialog::getMeasure() const
     return m_Form.diagramSelection->currentData().toInt();
 }
 
-const KindChoice& DiagramSettingsDialog::getKind() const
+const diagrams::DiagramKind& DiagramSettingsDialog::getKind() const
 {
-    return getKindChoices()[m_Form.diagramType->currentIndex()];
+    return getDiagramKinds()[m_Form.diagramType->currentIndex()];
+}
+
+bool DiagramSettingsDialog::isSingleStep()
+{
+    return getDraft().diagram->isSingleStep();
 }
 
 std::vector<int> DiagramSettingsDialog::getCheckedRows() const
@@ -182,19 +188,19 @@ std::vector<int> DiagramSettingsDialog::getCheckedRows() const
     return rows;
 }
 
-DiagramRecipe DiagramSettingsDialog::getRecipe() const
+DiagramRecipe DiagramSettingsDialog::getRecipe()
 {
     DiagramRecipe recipe;
     for (const int row : getCheckedRows())
         recipe.sources.push_back(m_Sources[row]);
     recipe.measure = getMeasure();
-    recipe.kind = getKind().kind;
+    recipe.kind = getKind().type;
     recipe.decorations = m_Form.decorations->getChecked();
     recipe.factor = m_Form.scalling->value();
-    recipe.firstStep = getKind().isSingleStep ? m_Form.sliderSet->value() : m_FirstStep;
+    recipe.firstStep = isSingleStep() ? m_Form.sliderSet->value() : m_FirstStep;
     // A path may have gone on since the slider got its maximum.
     const int lastStep = m_LastStep == m_Form.sliderTo->maximum() ? DiagramRecipe::OpenEnd : m_LastStep;
-    recipe.lastStep = getKind().isSingleStep ? m_Form.sliderSet->value() : lastStep;
+    recipe.lastStep = isSingleStep() ? m_Form.sliderSet->value() : lastStep;
     return recipe;
 }
 
@@ -215,7 +221,7 @@ void DiagramSettingsDialog::checkAll()
     const bool hasSource = !getCheckedRows().empty();
     m_Form.buttonBox->button(QDialogButtonBox::Ok)->setEnabled(hasSource);
     m_Form.tabWidget->setTabEnabled(DiagramSettingsForm::DiagramTab, hasSource);
-    m_Form.tabWidget->setTabEnabled(DiagramSettingsForm::ColorTab, hasSource && hasColorPerModel(getKind().kind));
+    m_Form.tabWidget->setTabEnabled(DiagramSettingsForm::ColorTab, hasSource && getKind().hasColorPerModel);
     m_Form.tabWidget->setTabEnabled(DiagramSettingsForm::SettingsTab, hasSource);
     setUpColorTable();
 }
@@ -235,18 +241,18 @@ void DiagramSettingsDialog::enableKinds()
 {
     const auto* const items = static_cast<QStandardItemModel*>(m_Form.diagramType->model());
     for (int index = 0; index < items->rowCount(); ++index) {
-        const bool isOffered = getKindChoices()[index].shows(getMeasure());
+        const bool isOffered = getDiagramKinds()[index].measures & getMeasure();
         items->item(index)->setEnabled(isOffered);
-        if (isOffered && !getKind().shows(getMeasure()))
+        if (isOffered && !(getKind().measures & getMeasure()))
             m_Form.diagramType->setCurrentIndex(index);
     }
 }
 
 void DiagramSettingsDialog::diagramTypeChanged()
 {
-    m_Form.multiStep->setVisible(!getKind().isSingleStep);
-    m_Form.singleStep->setVisible(getKind().isSingleStep);
-    m_Form.decorations->setOffered(DiagramHandler::getInstance()->getAvailableOptions(getKind().kind));
+    m_Form.multiStep->setVisible(!isSingleStep());
+    m_Form.singleStep->setVisible(isSingleStep());
+    m_Form.decorations->setOffered(getKind().decorations);
     m_Form.decorations->setChecked(getDraft().decorations);
     buildParameterPanels();
     checkAll();
@@ -298,7 +304,7 @@ void DiagramSettingsDialog::itemDoubleClicked(QTableWidgetItem* item)
 DiagramSettingsDialog::Draft& DiagramSettingsDialog::getDraft()
 {
     if (m_Drafts.count(m_Form.diagramType->currentIndex()) == 0)
-        setDraft(DiagramHandler::getInstance()->getAvailableOptions(getKind().kind), nullptr);
+        setDraft(getKind().decorations, nullptr);
     return m_Drafts.at(m_Form.diagramType->currentIndex());
 }
 
@@ -306,7 +312,7 @@ void DiagramSettingsDialog::setDraft(int decorations, Diagram* withParametersOf)
 {
     closeParameterPanels();
     const DiagramHandler::ModelPtr stub(new model::ZebTemplateStub(getMeasure(), false));
-    std::unique_ptr<Diagram> diagram = DiagramHandler::getInstance()->createDiagram(getKind().kind, decorations, stub);
+    std::unique_ptr<Diagram> diagram = DiagramHandler::getInstance()->createDiagram(getKind().type, decorations, stub);
     setAxisUnits(*diagram, getMeasure());
     if (withParametersOf)
         copyParameters(*withParametersOf, *diagram);

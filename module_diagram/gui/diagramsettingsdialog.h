@@ -14,7 +14,7 @@ namespace zeb::gui::diagram {
 /// Lets the user put together a diagram of the scene's contacts.
 ///
 /// The dialog only collects choices: every OK makes a new diagram, on data models of its own. So it never
-/// changes or deletes a diagram that somebody else has, however often it is run.
+/// changes or deletes a diagram that a window shows, however often it is run.
 class DiagramSettingsDialog : public QDialog
 {
     Q_OBJECT
@@ -27,7 +27,7 @@ public:
 
     /// Shows the choices that give this diagram, which stays the caller's.
     void setDiagram(Diagram* diagram);
-    /// That of the last OK; before, the one given to setDiagram(), or null.
+    /// The diagram of the last OK; before, the one given to setDiagram(), or null.
     Diagram* getDiagram() const { return mp_Diagram; }
     /// Hands the diagram of the last OK over, ready to be drawn. One that is not taken goes with the next OK.
     std::unique_ptr<Diagram> takeDiagram();
@@ -53,9 +53,10 @@ private:
     void updateStepLimits();
 
     int getMeasure() const;
-    const KindChoice& getKind() const;
+    const zeb::diagram::diagrams::DiagramKind& getKind() const;
+    bool isSingleStep();
     std::vector<int> getCheckedRows() const;
-    zeb::diagram::DiagramRecipe getRecipe() const;
+    zeb::diagram::DiagramRecipe getRecipe();
 
     void selectionModeChanged();
     void checkAll();

@@ -1,5 +1,6 @@
 #include "module_diagram/gui/diagramsettingsform.h"
 
+#include "module_diagram/diagrams/diagramtypes.h"
 #include "module_diagram/gui/icon.h"
 
 #include <QtWidgets>
@@ -76,7 +77,7 @@ QWidget* DiagramSettingsForm::createDataTab()
 QWidget* DiagramSettingsForm::createDiagramTab()
 {
     diagramType = create<QComboBox>("diagramType");
-    for (const KindChoice& kind : getKindChoices()) {
+    for (const auto& kind : zeb::diagram::diagrams::getDiagramKinds()) {
         diagramType->addItem(zeb::diagram::getIcon(kind.icon), kind.text);
         diagramType->setItemData(diagramType->count() - 1, kind.toolTip, Qt::ToolTipRole);
     }

@@ -31,7 +31,7 @@ public:
     explicit DiagramSettingsForm(QDialog* dialog);
 
     QTabWidget* tabWidget;
-    /// In the order of getMeasureChoices() and getKindChoices().
+    /// In the order of getMeasureChoices() and getDiagramKinds().
     QComboBox *diagramSelection, *diagramType;
     QListWidget* listWidget;
     std::optional<DecorationBoxes> decorations;

@@ -4,6 +4,7 @@
 #include "kernel/main/overseer.h"
 #include "kernel/main/programmdescription.h"
 #include "module_diagram/diagramrecipe.h"
+#include "module_diagram/diagrams/diagramtypes.h"
 #include "module_diagram/diagrams/stackedbardiagram.h"
 #include "module_diagram/gui/icon.h"
 #include "module_diagram/models/zebdiagrammodel.h"
@@ -11,6 +12,7 @@
 #include <QtWidgets>
 
 using namespace zeb::diagram;
+using namespace zeb::diagram::diagrams;
 
 namespace zeb::gui::diagram {
 
@@ -71,7 +73,7 @@ void ReportWizard::initializePage(int id)
         offerKinds();
     } else if (id == SettingsPage) {
         createDiagramFromChoices();
-    } else if (!(DiagramHandler::getInstance()->getAvailableOptions(getKind().kind) & DiagramHandler::XYAxis)) {
+    } else if (!(getKind().decorations & DiagramHandler::XYAxis)) {
         m_Decorations->get(DiagramHandler::XYAxis)->setChecked(false);
         m_Decorations->get(DiagramHandler::XYAxis)->setEnabled(false);
     }
@@ -101,20 +103,20 @@ int ReportWizard::getMeasure() const
     return getMeasureChoices()[mp_Sources->currentRow()].option;
 }
 
-const KindChoice& ReportWizard::getKind() const
+const DiagramKind& ReportWizard::getKind() const
 {
-    return getKindChoices()[mp_Kinds->currentItem()->data(Qt::UserRole).toInt()];
+    return getDiagramKinds()[mp_Kinds->currentItem()->data(Qt::UserRole).toInt()];
 }
 
 void ReportWizard::offerKinds()
 {
     mp_Kinds->clear();
-    for (int index = 0; index < int(getKindChoices().size()); ++index) {
-        const KindChoice& choice = getKindChoices()[index];
-        if (!choice.shows(getMeasure()) || *choice.kind == typeid(diagrams::StackedBarDiagram))
+    for (int index = 0; index < int(getDiagramKinds().size()); ++index) {
+        const DiagramKind& kind = getDiagramKinds()[index];
+        if (!(kind.measures & getMeasure()) || *kind.type == typeid(StackedBarDiagram))
             continue;
-        auto* const item = new QListWidgetItem(getIcon(choice.icon), choice.text, mp_Kinds);
-        item->setToolTip(choice.toolTip);
+        auto* const item = new QListWidgetItem(getIcon(kind.icon), kind.text, mp_Kinds);
+        item->setToolTip(kind.toolTip);
         item->setData(Qt::UserRole, index);
     }
     mp_Kinds->setCurrentRow(0);
@@ -122,9 +124,9 @@ void ReportWizard::offerKinds()
 
 void ReportWizard::createDiagramFromChoices()
 {
-    const DiagramHandler::ModelPtr stub(new model::ZebTemplateStub(getMeasure(), hasColorPerModel(getKind().kind)));
-    DiagramHandler::getInstance()->alignModelToDiagram(getKind().kind, stub);
-    mp_Diagram = DiagramHandler::getInstance()->createDiagram(getKind().kind, m_Decorations->getChecked(), stub);
+    const DiagramHandler::ModelPtr stub(new model::ZebTemplateStub(getMeasure(), getKind().hasColorPerModel));
+    DiagramHandler::getInstance()->alignModelToDiagram(getKind().type, stub);
+    mp_Diagram = DiagramHandler::getInstance()->createDiagram(getKind().type, m_Decorations->getChecked(), stub);
     setAxisUnits(*mp_Diagram, getMeasure());
     mp_Panels.reset(createParameterPanels(*mp_Diagram));
     page(SettingsPage)->layout()->addWidget(mp_Panels.get());

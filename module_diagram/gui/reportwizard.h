@@ -19,7 +19,8 @@ public:
     ReportWizard();
     ~ReportWizard() override;
 
-    /// Of an accepted wizard: the element "reporttemplate" with the diagrams in the order in which they were made.
+    /// The element "reporttemplate" with the diagrams in the order in which they were made, once the wizard is
+    /// accepted.
     QString getTemplate() const;
 
     bool validateCurrentPage() override;
@@ -33,7 +34,7 @@ private:
 
     QLayout* addSetupPage(const QString& subtitle);
     int getMeasure() const;
-    const KindChoice& getKind() const;
+    const zeb::diagram::diagrams::DiagramKind& getKind() const;
     void offerKinds();
     void createDiagramFromChoices();
     bool confirmDiagram();

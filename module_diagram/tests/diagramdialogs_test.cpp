@@ -1,7 +1,7 @@
-#include "kernel/main/parameter/parameterset.h"
 #include "module_diagram/commands/showdiagram.h"
 #include "module_diagram/diagramevents.h"
 #include "module_diagram/diagrams/decorators/xyaxis.h"
+#include "module_diagram/diagrams/diagramtypes.h"
 #include "module_diagram/gui/diagramsettingsdialog.h"
 #include "module_diagram/gui/diagramwidget.h"
 #include "module_diagram/gui/editor/editablesceneview.h"
@@ -103,22 +103,24 @@ protected:
 
 TEST_F(DiagramWindows, EveryKindComesBackFromItsDefinitionAndFromASecondDialog)
 {
-    for (const KindChoice& kind : getKindChoices()) {
+    for (const diagrams::DiagramKind& kind : diagrams::getDiagramKinds()) {
         SCOPED_TRACE(qPrintable(kind.text));
         m_Dialog = std::make_unique<DiagramSettingsDialog>();
         const auto& measures = getMeasureChoices();
-        choose(std::find_if(measures.begin() + 1, measures.end(), [&](auto& m) { return kind.shows(m.option); })->text,
-               kind.text);
+        choose(
+            std::find_if(measures.begin() + 1, measures.end(), [&](auto& m) { return kind.measures & m.option; })->text,
+            kind.text);
         slider("From").setValue(1);
         slider("To").setValue(2);
         slider("Set").setValue(2);
-        find<QDoubleSpinBox>(*m_Dialog, "scalling").setValue(kind.isSingleStep ? 1 : 0.5);
+        find<QDoubleSpinBox>(*m_Dialog, "scalling").setValue(kind.scaling ? 0.5 : 1);
         find<QCheckBox>(*m_Dialog, "showHeadLine").click();
         const auto diagram = accept();
         ASSERT_TRUE(diagram);
-        EXPECT_EQ(*diagram->getType(), *kind.kind);
-        EXPECT_EQ(DiagramHandler::getInstance()->getOptions(diagram.get()), kind.isSingleStep ? 5 : 7);
-        EXPECT_EQ(diagram->getRangeFrom(), kind.isSingleStep ? 2u : 1u);
+        EXPECT_EQ(*diagram->getType(), *kind.type);
+        EXPECT_EQ(DiagramHandler::getInstance()->getOptions(diagram.get()),
+                  kind.decorations - DiagramHandler::HeadLine);
+        EXPECT_EQ(diagram->getRangeFrom(), diagram->isSingleStep() ? 2u : 1u);
         EXPECT_EQ(diagram->getRangeTo(), 3u);
 
         const auto loaded = DiagramHandler::getInstance()->loadFromString(definitionOf(*diagram));
@@ -241,7 +243,7 @@ TEST_F(DiagramWindows, AWidgetFollowsTheStepsIsChangedByItsMenuAndGoesWithAModel
     };
     openSettings();
     find<DiagramSettingsDialog>(*widget).accept();
-    EXPECT_TRUE(hasColorPerModel(widget->getDiagram()->getType()));
+    EXPECT_TRUE(diagrams::findDiagramKind(widget->getDiagram()->getType())->hasColorPerModel);
 
     openSettings();
     run("removesceneelement(B)");
