@@ -9,14 +9,11 @@
 #include "module_diagram/gui/editor/syntaxhighlighter.h"
 #include "module_diagram/gui/editor/waitcursor.h"
 #include "module_diagram/report/storage/documentmanager.h"
-#include "module_project/projectevents.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_scene/view/viewer.h"
 
 #include <QApplication>
-#include <QFileInfo>
 #include <QLabel>
-#include <QMdiSubWindow>
 #include <QStatusBar>
 #include <QTabBar>
 #include <QTabWidget>
@@ -44,18 +41,19 @@ ReportEditor::ReportEditor(const QString& source, QWidget* parent)
 {
     const auto waiting = showWaitCursor();
     setSource(source);
-    const bool isLoaded = loadSource();
+    const auto form = DocumentManager::loadSource(source);
+    if (form)
+        m_Form = form;
     createTabs();
     createStatusBar();
     createTools();
     connectView();
-    if (!isLoaded)
+    if (!form)
         reset();
 
     using namespace zeb::events;
     updateSceneTool(nullptr);
     listen(this, SCENEPANEL_CHANGED, &ReportEditor::updateSceneTool);
-    listen(this, PROJECT_NEW, &ReportEditor::closeEditor);
     for (const unsigned long event : {PAGE_ADDED, PAGE_REMOVED, PAGE_CHANGED, PAGE_GEOMETRY_CHANGED, ELEMENT_CHANGED})
         listen(this, event, &ReportEditor::designChanged);
     Overseer::getMainWindow()->installEventFilter(this);
@@ -80,17 +78,6 @@ ReportEditor* ReportEditor::find(const QString& source)
     return nullptr;
 }
 
-bool ReportEditor::loadSource()
-{
-    const QString source = getSource();
-    if (!source.startsWith(DocumentManager::SourcePrefix))
-        return !source.isEmpty() && m_Form->loadFromFile(source);
-    const auto form = DocumentManager::getInstance()->loadForm(source.mid(DocumentManager::SourcePrefix.size()));
-    if (form)
-        m_Form = form;
-    return bool(form);
-}
-
 void ReportEditor::createTabs()
 {
     mp_CodeEdit = new CodeEdit;
@@ -98,7 +85,6 @@ void ReportEditor::createTabs()
     mp_CodeEdit->document()->setModified(false);
     auto* const scene = new graphics::GraphicsScene(m_Form, graphics::DisplayMode::Edit);
     mp_View = new EditableSceneView(scene);
-    mp_View->setRenderHints(QPainter::Antialiasing | QPainter::TextAntialiasing | QPainter::SmoothPixmapTransform);
     mp_Code = new FormCode(mp_CodeEdit, scene, this);
 
     mp_Tabs = new QTabWidget;

@@ -72,7 +72,6 @@ protected:
 private:
     enum Tab { CodeTab, DesignTab };
 
-    bool loadSource();
     void createTabs();
     void createStatusBar();
     void createTools();
@@ -94,7 +93,6 @@ private:
     bool storeAsFile();
     /// Asks what is to become of unsaved changes.
     bool mayClose();
-    void closeEditor(const zeb::main::Event*);
 
     zeb::util::ZPointer<Form> m_Form = new Form;
     QTabWidget* mp_Tabs = nullptr;
@@ -105,8 +103,6 @@ private:
     QLabel* mp_CursorLabel = nullptr;
     QLabel* mp_MessageLabel = nullptr;
     zeb::gui::DeferredUpdate m_MarkUpdate{[this] { markUnsavedWork(); }};
-    /// Its project is gone.
-    bool m_IsAbandoned = false;
 };
 
 } // namespace zeb::diagram::report::gui

@@ -3,7 +3,6 @@
 #include "kernel/gui/zfiledialog.h"
 #include "kernel/io/replacementfile.h"
 #include "kernel/main/overseer.h"
-#include "kernel/util/workerdelegate.h"
 #include "module_diagram/gui/editor/formcode.h"
 #include "module_diagram/gui/editor/waitcursor.h"
 #include "module_diagram/report/storage/documentmanager.h"
@@ -87,7 +86,7 @@ bool ReportEditor::saveTo(QString source)
     const QPointer<ReportEditor> self(this);
     if (!confirmFormat() || !self || m_IsAbandoned)
         return false;
-    if (!(source.startsWith(DocumentManager::SourcePrefix) ? storeAsDocument(source) : storeAsFile()))
+    if (!(DocumentManager::findName(source) ? storeAsDocument(source) : storeAsFile()))
         return false;
     // Text that is invalid was not stored.
     mp_CodeEdit->document()->setModified(!mp_Code->isValid());
@@ -111,7 +110,7 @@ bool ReportEditor::storeAsDocument(const QString& source)
 {
     const auto store = [&] {
         const auto waiting = showWaitCursor();
-        return DocumentManager::getInstance()->save(*m_Form, source.mid(DocumentManager::SourcePrefix.size()));
+        return DocumentManager::getInstance()->save(*m_Form, *DocumentManager::findName(source));
     };
     if (!store()) {
         QMessageBox::warning(nullptr, tr("Save Report"), tr("Could not store the document in the project."));
@@ -166,14 +165,6 @@ bool ReportEditor::eventFilter(QObject* watched, QEvent* event)
         return false;
     event->ignore();
     return true;
-}
-
-void ReportEditor::closeEditor(const zeb::main::Event*)
-{
-    zeb::util::runOnApplicationThread([this] {
-        if (!std::exchange(m_IsAbandoned, true))
-            closeWindow();
-    });
 }
 
 } // namespace zeb::diagram::report::gui

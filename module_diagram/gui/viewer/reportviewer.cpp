@@ -2,21 +2,17 @@
 
 #include "kernel/gui/zfiledialog.h"
 #include "kernel/log/warn.h"
-#include "kernel/main/event/listen.h"
-#include "kernel/main/overseer.h"
-#include "kernel/util/workerdelegate.h"
+#include "kernel/main/event/eventmanager.h"
 #include "module_diagram/commands/reportoutput.h"
 #include "module_diagram/gui/editor/reporteditor.h"
 #include "module_diagram/gui/viewer/imagedialog.h"
 #include "module_diagram/report/formexport.h"
 #include "module_diagram/report/storage/documentmanager.h"
-#include "module_project/projectevents.h"
 
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QScrollBar>
 
-using namespace zeb::main;
 using zeb::util::ZFileDialog;
 using zeb::util::ZPointer;
 
@@ -30,24 +26,23 @@ constexpr char DirectorySetting[] = "lastPdfDir";
 /// So many pixels before its end, a scroll bar counts as being there.
 constexpr int EndTolerance = 5;
 
-void warnOfMissing(const QString& name)
+/// Whether the source is a document that is not there, which is told.
+bool isMissing(const QString& source)
 {
-    warn(QString("Document with name '%1' not found!").arg(name));
+    const std::optional<QString> name = DocumentManager::findName(source);
+    if (!name || DocumentManager::getInstance()->exists(*name))
+        return false;
+    warn(QString("Document with name '%1' not found!").arg(*name));
+    return true;
 }
 
-ZPointer<Form> loadDocument(const QString& name)
+ZPointer<Form> load(const QString& source)
 {
-    const ZPointer<Form> form = DocumentManager::getInstance()->loadForm(name);
-    // One that is there, but cannot be read, was told of already.
-    if (!form && !DocumentManager::getInstance()->exists(name))
-        warnOfMissing(name);
+    const ZPointer<Form> form = DocumentManager::loadSource(source);
+    // A document that is there, but cannot be read, was told of already.
+    if (!form)
+        isMissing(source);
     return form;
-}
-
-ZPointer<Form> loadFile(const QString& path)
-{
-    const ZPointer<Form> form = new Form;
-    return form->loadFromFile(path) ? form : ZPointer<Form>();
 }
 
 } // namespace
@@ -61,24 +56,11 @@ ReportViewer::ReportViewer(const ZPointer<Form>& form, QWidget* parent)
 
 ReportViewer::ReportViewer(const QString& source, QWidget* parent)
     : ReportWindow(parent)
+    , m_Form(load(source))
 {
-    load(source);
-    init();
-}
-
-ReportViewer::~ReportViewer()
-{
-    EventManager::unregisterAllEventFunctionsOf(this);
-    // The view changes its scroll bars when the scene goes.
-    mp_SceneView->horizontalScrollBar()->disconnect(this);
-}
-
-void ReportViewer::load(const QString& source)
-{
-    const QString& prefix = DocumentManager::SourcePrefix;
-    m_Form = source.startsWith(prefix) ? loadDocument(source.mid(prefix.size())) : loadFile(source);
     if (m_Form)
         setSource(source);
+    init();
 }
 
 void ReportViewer::init()
@@ -86,11 +68,11 @@ void ReportViewer::init()
     if (!m_Form)
         m_Form = new Form;
     mp_GraphicsScene = new graphics::GraphicsScene(m_Form);
-    mp_GraphicsScene->setParent(this);
-    mp_SceneView = new SceneView(mp_GraphicsScene, this);
-    mp_SceneView->setRenderHints(QPainter::Antialiasing | QPainter::TextAntialiasing | QPainter::SmoothPixmapTransform);
+    mp_SceneView = new SceneView(mp_GraphicsScene);
     mp_SceneView->setInteractive(false);
     addContent(mp_SceneView);
+    // As a later child, it outlives the view.
+    mp_GraphicsScene->setParent(this);
     setFocusProxy(mp_SceneView);
     createTools();
 
@@ -98,12 +80,11 @@ void ReportViewer::init()
     connect(bar, &QScrollBar::valueChanged, this, &ReportViewer::hScrollChanged);
     connect(bar, &QScrollBar::rangeChanged, this, &ReportViewer::hScrollChanged);
     connect(DocumentManager::getInstance(), &DocumentManager::saved, this, &ReportViewer::documentSaved);
-    listen(this, zeb::events::PROJECT_NEW, &ReportViewer::closeEditor);
 }
 
 void ReportViewer::createTools()
 {
-    if (getSource().startsWith(DocumentManager::SourcePrefix))
+    if (DocumentManager::findName(getSource()))
         addTool(tr("File"), "edit", tr("Edit (Ctrl+F2)"), Qt::CTRL + Qt::Key_F2, this, &ReportViewer::editForm);
     addZoomTools(mp_SceneView, tr("Ctrl"));
     const QString bar = tr("Print");
@@ -171,15 +152,13 @@ void ReportViewer::saveAsImage()
 void ReportViewer::editForm()
 {
     // What is left of a document that was deleted stays in sight.
-    const QString& prefix = DocumentManager::SourcePrefix;
-    const QString name = getSource().mid(prefix.size());
-    if (getSource().startsWith(prefix) && !DocumentManager::getInstance()->exists(name))
-        return warnOfMissing(name);
+    if (isMissing(getSource()))
+        return;
     if (ReportEditor* const open = ReportEditor::find(getSource()))
         return open->comeForward();
     auto* const editor = new ReportEditor(getSource());
     if (auto* const frame = qobject_cast<QMdiSubWindow*>(parentWidget())) {
-        EventManager::unregisterAllEventFunctionsOf(this);
+        zeb::main::EventManager::unregisterAllEventFunctionsOf(this);
         frame->setWidget(editor);
         deleteLater();
     } else {
@@ -193,13 +172,8 @@ void ReportViewer::documentSaved(const QString& name)
 {
     if (getSource() != DocumentManager::SourcePrefix + name)
         return;
-    if (const ZPointer<Form> form = loadDocument(name))
+    if (const ZPointer<Form> form = load(getSource()))
         setForm(form, false);
-}
-
-void ReportViewer::closeEditor(const Event*)
-{
-    zeb::util::runOnApplicationThread([this] { closeWindow(); });
 }
 
 } // namespace zeb::diagram::report::gui

@@ -5,7 +5,7 @@
 
 namespace zeb::diagram::report::gui {
 
-/// Shows a form, and prints and exports it. It closes when a new project begins.
+/// Shows a form, and prints and exports it.
 class ReportViewer : public ReportWindow
 {
     Q_OBJECT
@@ -14,7 +14,6 @@ public:
     explicit ReportViewer(const zeb::util::ZPointer<Form>& form = {}, QWidget* parent = nullptr);
     /// A path, or "project://" and the name of a document. What cannot be loaded leaves the viewer empty.
     explicit ReportViewer(const QString& source, QWidget* parent = nullptr);
-    ~ReportViewer() override;
 
     zeb::util::ZPointer<Form> getForm() const { return m_Form; }
     void setForm(const zeb::util::ZPointer<Form>& form, bool zoomToPage);
@@ -29,12 +28,10 @@ public slots:
     void editForm();
 
 private:
-    void load(const QString& source);
     void init();
     void createTools();
     void hScrollChanged();
     void documentSaved(const QString& name);
-    void closeEditor(const zeb::main::Event*);
 
     zeb::util::ZPointer<Form> m_Form;
     graphics::GraphicsScene* mp_GraphicsScene = nullptr;

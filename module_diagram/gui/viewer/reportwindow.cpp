@@ -1,9 +1,12 @@
 #include "module_diagram/gui/viewer/reportwindow.h"
 
+#include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
+#include "kernel/util/workerdelegate.h"
 #include "module_diagram/gui/keyclaim.h"
 #include "module_diagram/gui/viewer/sceneview.h"
 #include "module_diagram/report/storage/documentmanager.h"
+#include "module_project/projectevents.h"
 
 #include <QFileInfo>
 #include <QKeyEvent>
@@ -39,6 +42,20 @@ ReportWindow::ReportWindow(QWidget* parent)
                 if (m_Source == DocumentManager::SourcePrefix + oldName)
                     setSource(DocumentManager::SourcePrefix + newName);
             });
+    zeb::main::listen(this, zeb::events::PROJECT_NEW, &ReportWindow::closeEditor);
+}
+
+ReportWindow::~ReportWindow()
+{
+    zeb::main::EventManager::unregisterAllEventFunctionsOf(this);
+}
+
+void ReportWindow::closeEditor(const zeb::main::Event*)
+{
+    zeb::util::runOnApplicationThread([this] {
+        if (!std::exchange(m_IsAbandoned, true))
+            closeWindow();
+    });
 }
 
 void ReportWindow::setSource(const QString& source)
@@ -49,9 +66,8 @@ void ReportWindow::setSource(const QString& source)
 
 void ReportWindow::updateTitles()
 {
-    QString name = m_Source.isEmpty() ? tr("unnamed") : QFileInfo(m_Source).fileName();
-    if (m_Source.startsWith(DocumentManager::SourcePrefix))
-        name = m_Source.mid(DocumentManager::SourcePrefix.size());
+    const QString file = m_Source.isEmpty() ? tr("unnamed") : QFileInfo(m_Source).fileName();
+    const QString name = DocumentManager::findName(m_Source).value_or(file);
     setWindowTitle(tr("%1[*] - Document").arg(name));
     // The workspace window would keep the title that it was opened with.
     if (auto* const frame = qobject_cast<QMdiSubWindow*>(parentWidget())) {

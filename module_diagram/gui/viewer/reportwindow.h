@@ -7,12 +7,16 @@
 #include <QMap>
 #include <QToolBar>
 
+namespace zeb::main {
+class Event;
+}
+
 namespace zeb::diagram::report::gui {
 
 class SceneView;
 
 /// What viewer and editor have in common: a row of tool bars above their content. A key typed inside goes to the
-/// focused widget, then to the shortcuts of these tool bars, and never to the scene.
+/// focused widget, then to the shortcuts of these tool bars, and never to the scene. A new project closes the window.
 class ReportWindow : public QWidget
 {
     Q_OBJECT
@@ -34,6 +38,7 @@ public:
 
 protected:
     explicit ReportWindow(QWidget* parent);
+    ~ReportWindow() override;
 
     /// A path, or DocumentManager::SourcePrefix and the name of a document; empty when the form is from nowhere. It
     /// follows when the document is renamed.
@@ -61,7 +66,11 @@ protected:
     void changeEvent(QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
 
+    /// Its project is gone.
+    bool m_IsAbandoned = false;
+
 private:
+    void closeEditor(const zeb::main::Event*);
     void updateTitles();
 
     QString m_Source;

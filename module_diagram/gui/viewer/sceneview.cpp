@@ -37,6 +37,7 @@ SceneView::SceneView(GraphicsScene* scene, QWidget* parent)
     : QGraphicsView(scene, parent)
     , mp_Scene(scene)
 {
+    setRenderHints(QPainter::Antialiasing | QPainter::TextAntialiasing | QPainter::SmoothPixmapTransform);
 }
 
 void SceneView::zoomBy(float delta)

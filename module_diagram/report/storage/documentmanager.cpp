@@ -42,8 +42,8 @@ void openViewer(const QString& source)
 void openViewerBehind(const QString& source)
 {
     (new gui::ReportViewer(source))->showAsDocument(gui::ReportWindow::Place::Behind);
-    Overseer::getOutputConsole()->appendText(DocumentManager::tr("'%1' is ready, in a window behind the others.")
-                                                 .arg(source.mid(DocumentManager::SourcePrefix.size())));
+    Overseer::getOutputConsole()->appendText(
+        DocumentManager::tr("'%1' is ready, in a window behind the others.").arg(*DocumentManager::findName(source)));
 }
 
 void openEditor(const QString& source)
@@ -81,6 +81,11 @@ DocumentManager::DocumentManager()
 DocumentManager::~DocumentManager()
 {
     EventManager::unregisterAllEventFunctionsOf(this);
+}
+
+std::optional<QString> DocumentManager::findName(const QString& source)
+{
+    return source.startsWith(SourcePrefix) ? std::optional(source.mid(SourcePrefix.size())) : std::nullopt;
 }
 
 QStringList DocumentManager::getNames() const
@@ -196,6 +201,14 @@ ZPointer<Form> DocumentManager::loadForm(const QString& name)
     xml.open(QIODevice::ReadOnly);
     const ZPointer<Form> form(new Form);
     return form->load(&xml, nullptr) ? form : ZPointer<Form>();
+}
+
+ZPointer<Form> DocumentManager::loadSource(const QString& source)
+{
+    if (const auto name = findName(source))
+        return getInstance()->loadForm(*name);
+    const ZPointer<Form> form = new Form;
+    return !source.isEmpty() && form->loadFromFile(source) ? form : ZPointer<Form>();
 }
 
 void DocumentManager::show(const QString& name)

@@ -19,6 +19,8 @@ class DocumentManager : public QObject
 public:
     /// Before a document's name, it makes a source for viewer and editor; any other source is a path.
     static inline const QString SourcePrefix = "project://";
+    /// The document's name in such a source; nothing for a path.
+    static std::optional<QString> findName(const QString& source);
 
     /// The module makes it at its start, and ends it.
     static DocumentManager* getInstance();
@@ -41,6 +43,8 @@ public:
     /// A new form, for which no script ran and no file was opened; null when there is none to be had. A document
     /// without any data is removed, a damaged one stays.
     zeb::util::ZPointer<Form> loadForm(const QString& name);
+    /// Likewise, of a source; a file of the user's may name others.
+    static zeb::util::ZPointer<Form> loadSource(const QString& source);
 
     /// Opens the viewer in a workspace window. From another thread it does not wait for that.
     void show(const QString& name);
