@@ -1,5 +1,7 @@
 #include "module_diagram/graphics/graphicspictures.h"
 
+#include "module_diagram/report/elements/elementsvgdiagram.h"
+
 #include <QPainter>
 #include <QSvgRenderer>
 
@@ -49,6 +51,15 @@ void GraphicsSvg::paintContent(QPainter* painter)
     QSvgRenderer* const renderer = getElement()->getRenderer();
     if (renderer && !getContentRect().isEmpty())
         renderer->render(painter, getContentRect());
+}
+
+void GraphicsSvgDiagram::mouseDoubleClickEvent(QGraphicsSceneMouseEvent* event)
+{
+    auto* const element = static_cast<ElementSvgDiagram*>(getElement());
+    if (getDisplayMode() == DisplayMode::Edit && element->getDiagram())
+        element->editDiagram();
+    else
+        GraphicsSvg::mouseDoubleClickEvent(event);
 }
 
 } // namespace zeb::diagram::report::graphics

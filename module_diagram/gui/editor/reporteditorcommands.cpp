@@ -6,7 +6,6 @@
 #include "kernel/main/running/commandprocessor.h"
 #include "kernel/util/meminfo.h"
 #include "module_diagram/diagrams/diagram.h"
-#include "module_diagram/gui/diagramsettingsdialog.h"
 #include "module_diagram/gui/editor/editablesceneview.h"
 #include "module_diagram/gui/editor/formcode.h"
 #include "module_diagram/gui/editor/pagesetupdialog.h"
@@ -20,14 +19,12 @@
 #include "module_diagram/report/elements/elementtriangle.h"
 #include "module_diagram/report/formediting.h"
 #include "module_grab/commands/grabimage.h"
-#include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/view/viewer.h"
 
 #include <QImageReader>
 #include <QTabWidget>
 
 using zeb::commands::grab::GrabImage;
-using zeb::gui::diagram::DiagramSettingsDialog;
 using zeb::util::ZPointer;
 
 namespace zeb::diagram::report::gui {
@@ -164,15 +161,13 @@ void ReportEditor::addCircle()
 
 void ReportEditor::addDiagram()
 {
-    if (zeb::scene::_GlobalScene()->getSceneElementsOfType(zeb::scene::SceneVCGModel::TypeName).size() < 2)
-        return warn("A diagram needs at least two models");
     const QPointer<ReportEditor> self(this);
-    DiagramSettingsDialog dialog;
-    if (dialog.exec() != QDialog::Accepted || !self)
+    std::unique_ptr<diagrams::Diagram> diagram = askForDiagram();
+    if (!diagram || !self)
         return;
-    auto* const diagram = new ElementSvgDiagram;
-    diagram->setDiagram(dialog.takeDiagram());
-    startPlacing(diagram);
+    auto* const element = new ElementSvgDiagram;
+    element->setDiagram(std::move(diagram));
+    startPlacing(element);
 }
 
 void ReportEditor::addPage()

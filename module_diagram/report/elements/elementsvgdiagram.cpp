@@ -2,13 +2,11 @@
 
 #include "kernel/log/warn.h"
 #include "module_diagram/diagrams/diagram.h"
-#include "module_diagram/graphics/graphicssvgdiagram.h"
+#include "module_diagram/graphics/graphicspictures.h"
 #include "module_diagram/gui/diagramsettingsdialog.h"
 #include "module_diagram/report/content/diagramsvg.h"
 #include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/tree/scene.h"
-
-#include <QSvgRenderer>
 
 using zeb::gui::diagram::DiagramSettingsDialog;
 
@@ -45,21 +43,28 @@ void ElementSvgDiagram::setDiagram(std::unique_ptr<diagrams::Diagram> diagram)
 
 void ElementSvgDiagram::editDiagram()
 {
-    if (!mp_Diagram)
-        return;
-    if (zeb::scene::_GlobalScene()->getSceneElementsOfType(zeb::scene::SceneVCGModel::TypeName).size() < 2)
-        return warn("A diagram needs at least two models");
     const zeb::util::ZPointer<Element> self(this);
-    DiagramSettingsDialog dialog;
-    dialog.setDiagram(mp_Diagram.get());
-    if (dialog.exec() != QDialog::Accepted)
+    std::unique_ptr<diagrams::Diagram> diagram = mp_Diagram ? askForDiagram(mp_Diagram.get()) : nullptr;
+    if (!diagram)
         return;
     // The width follows the new picture; when the height does so already, the element stays as wide as it was.
     if (isExplicitHeight())
         useExplicitWidth(false);
-    setDiagram(dialog.takeDiagram());
+    setDiagram(std::move(diagram));
     // Or it would be stored without one, and come back as wide as the page.
     useExplicitWidth(true);
+}
+
+std::unique_ptr<diagrams::Diagram> askForDiagram(diagrams::Diagram* shown)
+{
+    if (zeb::scene::_GlobalScene()->getSceneElementsOfType(zeb::scene::SceneVCGModel::TypeName).size() < 2) {
+        warn("A diagram needs at least two models");
+        return nullptr;
+    }
+    DiagramSettingsDialog dialog;
+    if (shown)
+        dialog.setDiagram(shown);
+    return dialog.exec() == QDialog::Accepted ? dialog.takeDiagram() : nullptr;
 }
 
 } // namespace zeb::diagram::report

@@ -31,4 +31,8 @@ private:
     std::unique_ptr<diagrams::Diagram> mp_Diagram;
 };
 
+/// Runs the diagram settings, which first show the choices of that diagram, if there is one. Null when the user
+/// cancels, or, with a warning, when the scene has too few models.
+std::unique_ptr<diagrams::Diagram> askForDiagram(diagrams::Diagram* shown = nullptr);
+
 } // namespace zeb::diagram::report

@@ -18,16 +18,6 @@ ElementText::ElementText()
 {
 }
 
-ElementText::ElementText(const ElementText& other)
-    : Element(other)
-    , m_Text(other.m_Text)
-    , m_Style(other.m_Style)
-    , m_HasText(other.m_HasText)
-{
-}
-
-ElementText::~ElementText() = default;
-
 graphics::GraphicsElement* ElementText::createGraphics()
 {
     return new graphics::GraphicsText(this);
@@ -56,7 +46,6 @@ void ElementText::setTextWithoutStyle(const QString& text)
 void ElementText::updateHtmlText()
 {
     m_HasText = true;
-    mp_Document.reset();
     adjustSize();
 }
 
@@ -68,15 +57,11 @@ QString ElementText::getHtml() const
     return "<html><div style=\"" + style + "\">" + m_Text + "</div></html>";
 }
 
-const QTextDocument* ElementText::getDocument() const
+std::unique_ptr<QTextDocument> ElementText::getDocument() const
 {
-    if (!mp_Document) {
-        mp_Document = std::make_unique<SafeTextDocument>();
-        mp_Document->setDocumentMargin(0);
-        mp_Document->setUseDesignMetrics(true);
-        mp_Document->setHtml(getHtml());
-    }
-    return mp_Document.get();
+    auto document = std::make_unique<SafeTextDocument>();
+    document->setHtml(getHtml());
+    return document;
 }
 
 void ElementText::editText()

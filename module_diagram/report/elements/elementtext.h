@@ -11,8 +11,6 @@ class ElementText : public Element
 {
 public:
     ElementText();
-    ElementText(const ElementText& other);
-    ~ElementText() override;
     static Element* create() { return new ElementText; }
     ElementText* clone() const override { return new ElementText(*this); }
     graphics::GraphicsElement* createGraphics() override;
@@ -25,8 +23,8 @@ public:
     void setStyle(const QString& style);
     /// The whole document that text and style make.
     QString getHtml() const;
-    /// For reading; it is made when asked for, and lives until text or style change.
-    const QTextDocument* getDocument() const;
+    /// A new document for reading.
+    std::unique_ptr<QTextDocument> getDocument() const;
 
     /// Runs the rich-text editor on it; whatever shows the element may be gone afterwards.
     void editText();
@@ -53,7 +51,6 @@ private:
     QString m_Style;
     /// False until there is something to measure.
     bool m_HasText = false;
-    mutable std::unique_ptr<QTextDocument> mp_Document;
 };
 
 } // namespace zeb::diagram::report
