@@ -3,7 +3,6 @@
 #include "kernel/events/eventhandler.h"
 #include "kernel/main/command/commandguidescriptor.h"
 #include "kernel/main/overseer.h"
-#include "module_project/undoredoadapter.h"
 #include "module_project/unsavedchanges.h"
 
 #include <QMainWindow>
@@ -20,7 +19,6 @@ InformationObject* ModuleProject::createInformation()
 
 ModuleProject::ModuleProject(InformationObject* information)
     : Module(information)
-    , mp_UndoRedoAdapter(std::make_unique<zeb::events::project::UndoRedoAdapter>())
 {
     zeb::events::EventHandler::registerEventTypes("Project");
     m_Positions[CommandGUIDescriptor::MENU] = {{QObject::tr("Project"), MenuAndToolbarManager::Position(1000)}};

@@ -1,15 +1,11 @@
 #pragma once
 
+#include "kernel/main/command/undoredoadapter.h"
 #include "kernel/main/module/module.h"
 #include "kernel/main/module/singlemodulefactory.h"
+#include "module_project/projectevents.h"
 
 #include <QTimer>
-
-#include <memory>
-
-namespace zeb::events::project {
-class UndoRedoAdapter;
-}
 
 namespace zeb::project {
 
@@ -28,7 +24,8 @@ public:
     void finalize() override;
 
 private:
-    std::unique_ptr<zeb::events::project::UndoRedoAdapter> mp_UndoRedoAdapter;
+    /// The steps belong to the elements of the former project.
+    zeb::events::UndoRedoAdapter m_UndoRedoAdapter{zeb::events::PROJECT_LOADED, zeb::events::PROJECT_NEW};
     QTimer m_TitleUpdate;
 };
 

@@ -9,7 +9,6 @@
 #include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/scenehistory.h"
 #include "module_scene/tree/scene.h"
-#include "module_scene/undoredoadapter.h"
 
 #include <QMainWindow>
 
@@ -60,7 +59,6 @@ ModuleScene::ModuleScene(InformationObject* information)
     m_Positions[CommandGUIDescriptor::SETTINGS] = {{QObject::tr("Scene"), Position(100)},
                                                    {QObject::tr("Transformation"), Position(90)},
                                                    {QObject::tr("Project"), Position(80)}};
-    mp_UndoRedoAdapter = std::make_unique<zeb::events::scene::UndoRedoAdapter>();
     mp_SceneHistory = std::make_unique<SceneHistory>();
     if (const QMainWindow* const window = Overseer::getMainWindow())
         mp_Advice = std::make_unique<Advice>(qobject_cast<Workspace*>(window->centralWidget()));
@@ -68,10 +66,7 @@ ModuleScene::ModuleScene(InformationObject* information)
 
 ModuleScene::~ModuleScene()
 {
-    mp_Advice.reset();
     zeb::events::EventHandler::unregisterEventTypes("Scene");
-    mp_SceneHistory.reset();
-    mp_UndoRedoAdapter.reset();
     delete zeb::io::scene::Importer::getInstance();
 }
 

@@ -1,13 +1,11 @@
 #pragma once
 
+#include "kernel/main/command/undoredoadapter.h"
 #include "kernel/main/module/module.h"
 #include "kernel/main/module/singlemodulefactory.h"
+#include "module_scene/tree/sceneevents.h"
 
 #include <memory>
-
-namespace zeb::events::scene {
-class UndoRedoAdapter;
-}
 
 namespace zeb::scene {
 
@@ -31,9 +29,11 @@ public:
 private:
     class Advice;
 
-    std::unique_ptr<Advice> mp_Advice;
-    std::unique_ptr<zeb::events::scene::UndoRedoAdapter> mp_UndoRedoAdapter;
+    /// Steps may refer to the element, and to places that would be others in another scale.
+    zeb::events::UndoRedoAdapter m_UndoRedoAdapter{zeb::events::SCENE_ELEMENT_DELETED,
+                                                   zeb::events::SCENE_GLOBALSCALING_CHANGED};
     std::unique_ptr<SceneHistory> mp_SceneHistory;
+    std::unique_ptr<Advice> mp_Advice;
 };
 
 } // namespace zeb::scene
