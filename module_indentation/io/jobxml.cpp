@@ -28,14 +28,7 @@ void writePose(QXmlStreamWriter& writer, const char* tag, const std::optional<St
     writer.writeStartElement(tag);
     if (pose->origin)
         zeb::scene::xml::writeOrigin(writer, *pose->origin);
-    for (unsigned row = 0; row < 4; ++row)
-        for (unsigned column = 0; column < 4; ++column) {
-            writer.writeStartElement("entry");
-            writer.writeAttribute("col", QString::number(column));
-            writer.writeAttribute("row", QString::number(row));
-            writer.writeCharacters(QString::number(pose->transform(row, column), 'g', 16));
-            writer.writeEndElement();
-        }
+    zeb::scene::xml::writeEntries(writer, pose->transform);
     writer.writeEndElement();
 }
 
@@ -126,15 +119,10 @@ private:
     {
         StoredPose pose{{}, zeb::scene::xml::readOrigin(m_Xml.attributes())};
         while (m_Xml.readNextStartElement()) {
-            if (!isAt("entry")) {
+            if (isAt("entry"))
+                m_IsFinite &= zeb::scene::xml::readEntry(m_Xml, pose.transform);
+            else
                 m_Xml.skipCurrentElement();
-                continue;
-            }
-            const unsigned column = m_Xml.attributes().value("col").toInt();
-            const unsigned row = m_Xml.attributes().value("row").toInt();
-            const double number = readNumber();
-            if (column < 4 && row < 4)
-                pose.transform(row, column) = number;
         }
         return pose;
     }

@@ -2,12 +2,10 @@
 
 #include "kernel/main/event/listen.h"
 #include "kernel/util/zobserver.h"
+#include "module_scene/io/xmlvalues.h"
 #include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/tree/scene.h"
 #include "module_scene/tree/sceneevents.h"
-
-#include <QXmlStreamReader>
-#include <QXmlStreamWriter>
 
 #include <cmath>
 
@@ -141,9 +139,8 @@ zeb::math::Vector3 SelectedPoint::getPoint() const
 void SelectedPoint::saveTo(const SelectedPoint* point, QXmlStreamWriter* writer, const bool&)
 {
     writer->writeStartElement("point");
-    const char* const axes[] = {"x", "y", "z"};
-    for (unsigned i = 0; i < 3; ++i)
-        writer->writeAttribute(axes[i], QString::number(point->m_LocalPoint[i], 'g', 16));
+    const Vector4& local = point->m_LocalPoint;
+    xml::writePoint(*writer, {local[0], local[1], local[2]}, 16);
     writer->writeAttribute("referencename", point->getElementName());
     writer->writeAttribute("hidden", point->m_Hidden ? "1" : "0");
     if (point->m_FaceIndex != NoFace)

@@ -25,6 +25,18 @@ void writePoint(QXmlStreamWriter& writer, const Point& point, int digits, const 
         writer.writeAttribute(names[axis], QString::number(point[axis], 'g', digits));
 }
 
+void writeEntries(QXmlStreamWriter& writer, const Matrix4& matrix)
+{
+    for (int row = 0; row < 4; ++row)
+        for (int column = 0; column < 4; ++column) {
+            writer.writeStartElement("entry");
+            writer.writeAttribute("col", QString::number(column));
+            writer.writeAttribute("row", QString::number(row));
+            writer.writeCharacters(QString::number(matrix(row, column), 'g', 16));
+            writer.writeEndElement();
+        }
+}
+
 void writeMatrix(QXmlStreamWriter& writer, const Matrix4& matrix)
 {
     for (unsigned column = 0; column < 4; ++column) {
@@ -73,6 +85,18 @@ double readNumber(const QXmlStreamAttributes& attributes, const QString& name)
 Point readPoint(const QXmlStreamAttributes& attributes, const Axes& names)
 {
     return {readNumber(attributes, names[0]), readNumber(attributes, names[1]), readNumber(attributes, names[2])};
+}
+
+bool readEntry(QXmlStreamReader& reader, Matrix4& matrix)
+{
+    const int column = reader.attributes().value("col").toInt();
+    const int row = reader.attributes().value("row").toInt();
+    const double value = reader.readElementText(QXmlStreamReader::SkipChildElements).toDouble();
+    if (!std::isfinite(value))
+        return false;
+    if (row >= 0 && row < 4 && column >= 0 && column < 4)
+        matrix(row, column) = value;
+    return true;
 }
 
 void readColumn(const QXmlStreamAttributes& attributes, Matrix4& matrix)

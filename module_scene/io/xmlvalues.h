@@ -30,6 +30,8 @@ struct StoredPose
 /// As "r", "g" and "b".
 void writeColor(QXmlStreamWriter& writer, const QColor& color);
 void writePoint(QXmlStreamWriter& writer, const Point& point, int digits, const Axes& names = XYZ);
+/// With 16 digits, as an element "entry" for each number.
+void writeEntries(QXmlStreamWriter& writer, const zeb::math::Matrix4& matrix);
 /// To the bit, as four elements "column" with their numbers as "c".
 void writeMatrix(QXmlStreamWriter& writer, const zeb::math::Matrix4& matrix);
 /// In an attribute of the present element, which older readers pass over.
@@ -43,6 +45,9 @@ QString fromNumber(double number);
 QColor readColor(const QXmlStreamAttributes& attributes);
 double readNumber(const QXmlStreamAttributes& attributes, const QString& name);
 Point readPoint(const QXmlStreamAttributes& attributes, const Axes& names = XYZ);
+/// Takes the number of the "entry" at whose start the reader stands to its place in the matrix. False, and no change,
+/// when it is not finite.
+bool readEntry(QXmlStreamReader& reader, zeb::math::Matrix4& matrix);
 /// One column of a matrix; none when its number is not valid.
 void readColumn(const QXmlStreamAttributes& attributes, zeb::math::Matrix4& matrix);
 /// Nothing where an older file has none.

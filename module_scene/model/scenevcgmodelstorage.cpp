@@ -70,9 +70,8 @@ void SceneVCGModel::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive,
     writer->writeTextElement("shininess", QString::number(settings.shininess, 'g', 6));
     writer->writeTextElement("advancedColoring", settings.advancedColoring ? "1" : "0");
     writer->writeEmptyElement("preSetCenter");
-    const char* const axes[] = {"x", "y", "z"};
-    for (unsigned i = 0; i < 3; ++i)
-        writer->writeAttribute(axes[i], QString::number(getPreSetCenter()[i], 'g', QLocale::FloatingPointShortest));
+    const zeb::math::Vector3 center = getPreSetCenter();
+    xml::writePoint(*writer, {center[0], center[1], center[2]}, QLocale::FloatingPointShortest);
     if (!mp_MeshModel)
         return;
     const QString entry = findFreeEntry(getName(), *archive);

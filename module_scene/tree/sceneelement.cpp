@@ -6,12 +6,11 @@
 #include "kernel/util/workerdelegate.h"
 #include "kernel/util/zobserver.h"
 #include "module_scene/gl/glscopes.h"
+#include "module_scene/io/xmlvalues.h"
 #include "module_scene/tree/handlelist.h"
 #include "module_scene/tree/sceneevents.h"
 
 #include <QCoreApplication>
-#include <QXmlStreamReader>
-#include <QXmlStreamWriter>
 
 #include <algorithm>
 #include <cmath>
@@ -31,27 +30,11 @@ std::atomic<std::uint64_t> g_LastSerialNumber{0};
 /// Held only while links between elements are read or changed; no element may die meanwhile.
 std::mutex g_TreeMutex;
 
-void writeMatrix(QXmlStreamWriter& writer, const QString& tag, const SceneElement::Matrix& matrix)
+void writeMatrix(QXmlStreamWriter& writer, const char* tag, const SceneElement::Matrix& matrix)
 {
     writer.writeStartElement(tag);
-    for (int row = 0; row < 4; ++row)
-        for (int column = 0; column < 4; ++column) {
-            writer.writeStartElement("entry");
-            writer.writeAttribute("col", QString::number(column));
-            writer.writeAttribute("row", QString::number(row));
-            writer.writeCharacters(QString::number(matrix(row, column), 'g', 16));
-            writer.writeEndElement();
-        }
+    xml::writeEntries(writer, matrix);
     writer.writeEndElement();
-}
-
-void readMatrixEntry(QXmlStreamReader& reader, SceneElement::Matrix& matrix)
-{
-    const int column = reader.attributes().value("col").toInt();
-    const int row = reader.attributes().value("row").toInt();
-    const double value = reader.readElementText().toDouble();
-    if (row >= 0 && row <= 3 && column >= 0 && column <= 3 && std::isfinite(value))
-        matrix(row, column) = value;
 }
 
 /// From the start tag to the end tag of the same name; entries that are missing stay as they are.
@@ -63,7 +46,7 @@ SceneElement::Matrix readMatrix(QXmlStreamReader& reader, SceneElement::Matrix m
         if (reader.isEndElement() && reader.name() == tag)
             break;
         if (reader.isStartElement() && reader.name() == "entry")
-            readMatrixEntry(reader, matrix);
+            xml::readEntry(reader, matrix);
     }
     return matrix;
 }
@@ -211,7 +194,7 @@ ZPointer<SceneElement> SceneElement::getParentSceneElement() const
     return m_Parent;
 }
 
-/// With the tree's mutex held.
+/// The caller holds the tree's mutex.
 bool SceneElement::isOrLeadsTo(const SceneElement* element) const
 {
     return this == element || std::any_of(m_Childs.begin(), m_Childs.end(),

@@ -1,9 +1,7 @@
 #include "module_scene/view/camera.h"
 
+#include "module_scene/io/xmlvalues.h"
 #include "module_scene/view/scenedrawer.h"
-
-#include <QXmlStreamReader>
-#include <QXmlStreamWriter>
 
 #include <algorithm>
 #include <cmath>
@@ -206,14 +204,7 @@ Camera::Ray Camera::getRay(QPointF position, QSizeF viewSize) const
 void Camera::saveTo(QXmlStreamWriter* writer) const
 {
     writer->writeStartElement("transform");
-    for (int row = 0; row < 4; ++row)
-        for (int column = 0; column < 4; ++column) {
-            writer->writeStartElement("entry");
-            writer->writeAttribute("col", QString::number(column));
-            writer->writeAttribute("row", QString::number(row));
-            writer->writeCharacters(text(m_Transform(row, column)));
-            writer->writeEndElement();
-        }
+    xml::writeEntries(*writer, m_Transform);
     writer->writeEndElement();
     writer->writeTextElement("scale", text(m_Scale));
     writer->writeTextElement("oldscale", text(m_OldScale));
@@ -223,6 +214,7 @@ void Camera::loadFrom(QXmlStreamReader* reader)
 {
     *this = {};
     Matrix transform = Matrix::createIdentity();
+    bool isUsable = true;
     const auto readNumber = [reader] {
         return reader->readElementText(QXmlStreamReader::SkipChildElements).toDouble();
     };
@@ -231,11 +223,7 @@ void Camera::loadFrom(QXmlStreamReader* reader)
         if (!reader->isStartElement())
             continue;
         if (reader->name() == "entry") {
-            const int column = reader->attributes().value("col").toInt();
-            const int row = reader->attributes().value("row").toInt();
-            const double value = readNumber();
-            if (row >= 0 && row < 4 && column >= 0 && column < 4)
-                transform(row, column) = value;
+            isUsable &= xml::readEntry(*reader, transform);
         } else if (reader->name() == "scale") {
             setScale(readNumber());
         } else if (reader->name() == "oldscale") {
@@ -244,7 +232,8 @@ void Camera::loadFrom(QXmlStreamReader* reader)
                 m_OldScale = scale;
         }
     }
-    setTransform(transform);
+    if (isUsable)
+        setTransform(transform);
 }
 
 } // namespace zeb::scene
