@@ -170,20 +170,20 @@ void ProjectWriter::takeElements()
     std::map<const SceneElement*, std::size_t> places;
     if (scene->getRootNode())
         numberTree(*scene->getRootNode(), places);
-    Scene::List elements = scene->getElementList();
-    // Readers know the root by the ID 0.
-    const auto isBefore = [root = scene->getRootNode()](const auto& a, const auto& b) {
-        return a == root || b == root ? a == root && b != root : zeb::scene::ByCreation()(a, b);
-    };
-    elements.sort(isBefore);
-    for (const auto& element : elements) {
+    for (const auto& element : scene->getElementList()) {
         if (!isWritten(*element))
             continue;
         const auto place = places.find(element.get());
-        m_Elements.push_back(
-            {element, element->getParentSceneElement(), place == places.end() ? places.size() : place->second});
-        m_Ids.emplace(element.get(), m_Ids.size());
+        m_Elements.push_back({element, element->getParentSceneElement(),
+                              place == places.end() ? places.size() : place->second, m_Elements.size()});
     }
+    // Readers know the root by the ID 0.
+    std::sort(m_Elements.begin(), m_Elements.end(), [root = scene->getRootNode()](const Item& a, const Item& b) {
+        return a.element == root || b.element == root ? a.element == root && b.element != root
+                                                      : zeb::scene::ByCreation()(a.element, b.element);
+    });
+    for (const Item& item : m_Elements)
+        m_Ids.emplace(item.element.get(), m_Ids.size());
 }
 
 bool ProjectWriter::writeSceneElements(QXmlStreamWriter& writer, ZTarFile& archive)
@@ -233,17 +233,23 @@ void ProjectWriter::writeTree(QXmlStreamWriter& writer)
 {
     m_Progress.show(50, QObject::tr("Saving the scenetree"));
     writer.writeStartElement("scenetree");
+    // The scene's list may have got another order than that of the IDs.
+    const bool isReordered = !std::is_sorted(m_Elements.begin(), m_Elements.end(), [](const Item& a, const Item& b) {
+        return a.placeInList < b.placeInList;
+    });
     // So children keep their order.
     std::vector<Item> items = m_Elements;
     std::stable_sort(items.begin(), items.end(),
                      [](const Item& a, const Item& b) { return a.placeInTree < b.placeInTree; });
-    for (const auto& [element, parent, place] : items) {
+    for (const auto& [element, parent, placeInTree, placeInList] : items) {
         writer.writeStartElement("item");
         writer.writeAttribute("id", QString::number(m_Ids.at(element.get())));
         if (parent) {
             const auto parentId = m_Ids.find(parent.get());
             writer.writeAttribute("parent", QString::number(parentId == m_Ids.end() ? 0 : parentId->second));
         }
+        if (isReordered)
+            writer.writeAttribute("place", QString::number(placeInList));
         writer.writeEndElement();
     }
     writer.writeEndElement();

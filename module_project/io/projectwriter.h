@@ -31,6 +31,7 @@ private:
         zeb::util::ZPointer<zeb::scene::SceneElement> element;
         zeb::util::ZPointer<zeb::scene::SceneElement> parent;
         std::size_t placeInTree;
+        std::size_t placeInList;
     };
 
     bool writeEntries(zeb::io::ZTarFile& archive, bool includeAdditionData);

@@ -229,6 +229,10 @@ void SceneReader::readItem()
     if (path.size() + getHeight(*element->second) > DeepestTree)
         return m_Reader.raiseError("The tree of the scene is too deep.");
     parent->second->addChild(element->second, true);
+    // Only a scene whose list was reordered has stored the places there.
+    bool hasPlace = false;
+    if (const unsigned int place = m_Reader.attributes().value("place").toUInt(&hasPlace); hasPlace)
+        m_ByPlace.emplace(place, element->second);
 }
 
 void SceneReader::readPoints()
@@ -260,6 +264,10 @@ bool SceneReader::replaceScene()
         scene->setRootNode(getRoot());
     if (!getRoot() || scene->getRootNode().get() != getRoot())
         return false;
+    Scene::List listed;
+    for (const auto& [place, element] : m_ByPlace)
+        listed.push_back(element);
+    scene->listLast(listed);
     scene->replaceSelectedPoints(m_Points);
     if (m_Measuring != 0)
         scene->setMeasuring(m_Measuring);

@@ -62,6 +62,7 @@ private:
     /// Elements of types that no module knows.
     std::set<unsigned int> m_UnknownElements;
     bool m_HasLeftOutContent = false;
+    std::multimap<unsigned int, Element> m_ByPlace;
     zeb::scene::Scene::PointList m_Points;
     int m_WindowCount = 0;
     double m_Measuring = 0; ///< 0 when the file has none

@@ -218,6 +218,32 @@ TEST_F(Saving, ChildrenKeepTheirOrderAndModelsTheirMeshes)
     EXPECT_THAT(widths, ElementsAre(3, 30, 3));
 }
 
+/// It decides where the next model lands.
+TEST_F(Saving, TheOrderOfTheListOfElementsLasts)
+{
+    const auto listModels = [this] {
+        QStringList names;
+        for (const auto& model : m_Scene->getSceneElementsOfType(SceneVCGModel::TypeName))
+            names << model->getName();
+        return names.join(' ').toStdString();
+    };
+    for (const char* name : {"a", "b", "c"})
+        addModel(name);
+    ASSERT_TRUE(save("unchanged.zebproject"));
+    EXPECT_FALSE(readEntry(path("unchanged.zebproject"), "scenetree.xml").contains("place="));
+    ASSERT_TRUE(run("reorderchilds(Coordinatesystem,[c,a])"));
+    ASSERT_EQ(listModels(), "c a b");
+    ASSERT_TRUE(save("a.zebproject") && load("a.zebproject"));
+    EXPECT_EQ(listModels(), "c a b");
+
+    QByteArray tree = readEntry(path("a.zebproject"), "scenetree.xml");
+    tree.replace("place=\"1\"", "place=\"-\"").replace("place=\"2\"", "place=\"3\"");
+    tree.replace("filename", "nomesh");
+    writeProject(path("damaged.zebproject"), {{"scenetree.xml", tree}});
+    ASSERT_TRUE(load("damaged.zebproject"));
+    EXPECT_EQ(listModels(), "c a b") << "what has no place comes first";
+}
+
 TEST_F(Saving, AFileIsReplacedOnlyByACompleteOne)
 {
     ASSERT_TRUE(save("a.zebproject"));

@@ -107,7 +107,7 @@ Scene::Scene()
     })
 {
     freeAllNumbers();
-    // Without events: who hears them would ask for the scene that is still being made.
+    // Without events: their listeners would ask for the scene that is still being made.
     createRoot();
     enlist(getRootNode().get());
     enlist(getSelectionNode().get());
@@ -305,7 +305,7 @@ void Scene::clearScene()
     notify(CHANGED_STRUCTURE);
 }
 
-/// Without events for them, and with the root.
+/// Takes the root too, and fires no events for the elements.
 void Scene::dropAllElements()
 {
     for (const auto& element : getElementList()) {
@@ -364,13 +364,10 @@ void Scene::installTree(const ZPointer<SceneElement>& root)
     for (const auto& node : nodes)
         if (node->getTypeName() == LinesType)
             node->updateData();
-    // As in a scene whose elements have got other parents since they came.
+    // In the order in which they came, whatever parents they have got since.
     nodes.remove(root);
     nodes.sort(ByCreation());
-    m_Elements.with([&nodes](Elements& elements) {
-        for (const auto& node : nodes)
-            elements.listed.moveToEnd(node.get());
-    });
+    listLast(nodes);
     if (!selectionNode) {
         selectionNode = new MultipleElementsSelection;
         root->addChild(selectionNode, true);
@@ -379,6 +376,14 @@ void Scene::installTree(const ZPointer<SceneElement>& root)
     m_Root = root;
     m_SelectionNode = selectionNode;
     updateRootUnit();
+}
+
+void Scene::listLast(const List& order)
+{
+    m_Elements.with([&order](Elements& elements) {
+        for (const auto& element : order)
+            elements.listed.moveToEnd(element.get());
+    });
 }
 
 void Scene::updateToFreeName(SceneElement* element)
@@ -485,10 +490,7 @@ void Scene::childElementsReordered(const Event* event)
     const List children = parent->getChilds();
     if (findFirst(children, [](const SceneElement& child) { return child.isSerializable(); }))
         m_Changed = true;
-    m_Elements.with([&children](Elements& elements) {
-        for (const auto& child : children)
-            elements.listed.moveToEnd(child.get());
-    });
+    listLast(children);
 }
 
 void Scene::setMeasuring(double measuring)
@@ -631,51 +633,6 @@ Scene::InitFunctionList Scene::takeInitFunctions(const QString& name)
 {
     auto taken = m_InitByName.with([&name](auto& byName) { return byName.extract(name); });
     return taken ? std::move(taken.mapped()) : InitFunctionList();
-}
-
-void Scene::lock()
-{
-    m_Mutex.lock();
-}
-
-void Scene::unlock()
-{
-    m_Mutex.unlock();
-}
-
-bool Scene::tryLock()
-{
-    return m_Mutex.try_lock();
-}
-
-void Scene::transformLock()
-{
-    m_TransformLock.lock();
-}
-
-void Scene::transformUnlock()
-{
-    m_TransformLock.unlock();
-}
-
-bool Scene::isTransformLocked() const
-{
-    return m_TransformLock.isLocked();
-}
-
-void Scene::structureLock()
-{
-    m_StructureLock.lock();
-}
-
-void Scene::structureUnlock()
-{
-    m_StructureLock.unlock();
-}
-
-bool Scene::isStructureLocked() const
-{
-    return m_StructureLock.isLocked();
 }
 
 void Scene::triggerUpdate()

@@ -20,7 +20,7 @@ namespace zeb::scene {
 /// The tree of elements, with their names, the focus, the selection and the selected points.
 ///
 /// Any thread may call it, and needs no lock for that. Lists and handles are returned as copies, at
-/// once and whoever holds the scene's lock. Changes of the structure and of the selection take the
+/// once, even while another thread holds the scene's lock. Changes of the structure and of the selection take the
 /// lock themselves; a caller takes it only to keep these as they are over several calls.
 class Scene : public zeb::util::ZObservedClass
 {
@@ -65,6 +65,8 @@ public:
     void clearScene();
     /// Takes over a whole tree; its root has to be a coordinate system.
     void setRootNode(const zeb::util::ZPointer<SceneElement>& root);
+    /// Lists them behind all others, in this order.
+    void listLast(const List& order);
     void updateToFreeName(SceneElement* element);
 
     /// All elements in the order in which they are drawn and listed.
@@ -115,7 +117,7 @@ public:
     /// Brings models of any unit to a size that can be shown.
     double getGlobalScalingFactor() const { return m_GlobalScalingFactor; }
     void updateGlobalScalingFactor();
-    /// Without telling the elements.
+    /// Does not tell the elements.
     void forceScaleFactor(double factor);
     SCALEMODE getScaleMode() const { return m_ScaleMode; }
     void setScaleMode(SCALEMODE mode);
@@ -132,22 +134,22 @@ public:
     // Functions that are called with elements that are added
 
     void registerInitFunctionForElementType(const QString& type, InitFunction function, void* data);
-    /// For the next element of that name only; it may come after the one who registers has gone.
+    /// For the next element of that name only; it may come after the caller has gone.
     void registerInitFunctionForElementName(const QString& name, InitFunction function, void* data);
     void registerInitFunctionForElementTypeBeforeAdd(const QString& type, InitFunction function, void* data);
 
     // Locks; SceneLocker holds them for a scope
 
     /// Recursive. The application thread goes on serving workers while it waits.
-    void lock();
-    void unlock();
-    bool tryLock();
-    void transformLock();
-    void transformUnlock();
-    bool isTransformLocked() const;
-    void structureLock();
-    void structureUnlock();
-    bool isStructureLocked() const;
+    void lock() { m_Mutex.lock(); }
+    void unlock() { m_Mutex.unlock(); }
+    bool tryLock() { return m_Mutex.try_lock(); }
+    void transformLock() { m_TransformLock.lock(); }
+    void transformUnlock() { m_TransformLock.unlock(); }
+    bool isTransformLocked() const { return m_TransformLock.isLocked(); }
+    void structureLock() { m_StructureLock.lock(); }
+    void structureUnlock() { m_StructureLock.unlock(); }
+    bool isStructureLocked() const { return m_StructureLock.isLocked(); }
 
     /// Whether the scene differs from the last saved or loaded state.
     bool isChanged() const { return m_Changed; }
