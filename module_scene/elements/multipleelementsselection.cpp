@@ -5,6 +5,7 @@
 #include "module_scene/gl/shapes.h"
 #include "module_scene/tree/passenger.h"
 #include "module_scene/tree/placedbox.h"
+#include "module_scene/tree/pose.h"
 #include "module_scene/tree/sceneelementfactory.h"
 #include "module_scene/tree/sceneevents.h"
 
@@ -18,16 +19,6 @@ using zeb::math::Box4;
 using zeb::math::Vector4;
 
 namespace zeb::scene {
-
-namespace {
-
-int getDepth(const SceneElement& element)
-{
-    const auto parent = element.getParentSceneElement();
-    return parent ? getDepth(*parent) + 1 : 0;
-}
-
-} // namespace
 
 const QString MultipleElementsSelection::TypeName = "MultipleElementsSelection";
 const bool MultipleElementsSelection::m_Registered =

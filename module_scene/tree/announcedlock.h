@@ -6,7 +6,7 @@
 
 namespace zeb::scene {
 
-/// A lock that blocks nobody: it counts its holders and announces the first one and the end of the
+/// A lock that blocks no thread: it counts its holders and announces the first one and the end of the
 /// last one.
 ///
 /// The announcements alternate and end with the present state, and no lock is held meanwhile. They

@@ -57,7 +57,7 @@ void ElementList::followName(const SceneElement* element)
 
 void ElementList::releaseName(const Entry& entry)
 {
-    // Of many namesakes, as the handles of elements are, the last ones are found at once.
+    // The last of many namesakes, such as the handles of elements, are found at once.
     if (const auto found = m_ByName.find(entry.name, entry.place->get()); found != m_ByName.end())
         m_ByName.erase(found);
     m_TakenNumbers.remove(entry.name.left(entry.name.lastIndexOf('_')));

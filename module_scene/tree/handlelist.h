@@ -26,8 +26,8 @@ std::list<zeb::util::ZPointer<T>> takeOut(std::list<zeb::util::ZPointer<T>>& han
     return taken;
 }
 
-/// The same for a target that is there once at most. Looks from both ends: whoever takes out one after the other begins
-/// at one of them.
+/// Does the same for a target that is there once at most. Looks from both ends, since lists are mostly emptied from one
+/// of them.
 template <class T>
 std::list<zeb::util::ZPointer<T>> takeOutOne(std::list<zeb::util::ZPointer<T>>& handles, const T* target)
 {

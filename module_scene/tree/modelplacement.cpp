@@ -44,7 +44,7 @@ Axes completeAxes(const Box4& box)
         if (const Vector4 rest = getRest(edge, axes); rest.length() > SmallestSine)
             axes[i] = rest.normalized();
     }
-    // Of the scene's three axes, one always keeps a rest of at least 1 / √3.
+    // One of the scene's three axes always keeps a rest of at least 1 / √3.
     for (Vector4& axis : axes)
         for (const Vector4& candidate : {Vector4(1, 0, 0, 0), Vector4(0, 1, 0, 0), Vector4(0, 0, 1, 0)})
             if (const Vector4 rest = getRest(candidate, axes); axis.length() == 0 && rest.length() > 0.5)

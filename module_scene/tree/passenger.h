@@ -4,8 +4,8 @@
 
 namespace zeb::scene {
 
-/// For types that follow an element which need not be their parent. Whoever gives several elements their places does
-/// these last, so that they are not carried away from there again.
+/// For types that follow an element which need not be their parent. Among several elements they get their places last,
+/// so that they are not carried away from there again.
 class Passenger
 {
 public:

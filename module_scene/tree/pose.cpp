@@ -16,12 +16,6 @@ namespace {
 
 using Handle = zeb::util::ZPointer<SceneElement>;
 
-int getDepth(const SceneElement& element)
-{
-    const Handle parent = element.getParentSceneElement();
-    return parent ? getDepth(*parent) + 1 : 0;
-}
-
 bool isEnclosure(const SceneElement* element)
 {
     return dynamic_cast<const Enclosure*>(element);
@@ -40,7 +34,7 @@ void place(SceneElement& element, const Pose& pose)
     element.setTransformMatrix(pose.transform);
 }
 
-/// Those that a pose can be given to, in the order in which they take it.
+/// The elements that can take a pose, in the order in which they do.
 std::vector<std::pair<Handle, Pose>> sortByTurn(const Poses& poses)
 {
     using Turn = std::tuple<bool, int, std::uint64_t>;
@@ -93,9 +87,15 @@ zeb::util::Guarded<LastLook> g_LastLook;
 
 } // namespace
 
+int getDepth(const SceneElement& element)
+{
+    const Handle parent = element.getParentSceneElement();
+    return parent ? getDepth(*parent) + 1 : 0;
+}
+
 Pose getPose(const SceneElement& element)
 {
-    return {element.getTransformMatrix(), element.getOrigin()};
+    return element.m_Placement.with([](const auto& now) { return Pose{now.transform, now.origin}; });
 }
 
 Poses getPoses(const SceneElement::List& elements)
@@ -135,7 +135,7 @@ void moveToPoses(const Poses& poses, bool withUndo)
     if (moving.empty())
         return;
     const UndoOfMoves undo(withUndo ? moving : SceneElement::List());
-    // Also those that stand there already: all get their places to each other, and so all their contacts count.
+    // Elements that stand there already count too: all get their places to each other, and so all their contacts count.
     SceneElement::List placed;
     for (const auto& [element, pose] : sortByTurn(poses))
         placed.push_back(element);
@@ -164,43 +164,12 @@ void lookAtPoses(const Poses& poses, const std::function<bool()>& isStored)
 }
 
 /// Passes over elements that have died.
-class UndoOfMoves::Memento : public zeb::main::Memento
+class SceneElement::SceneElementMemento : public zeb::main::Memento
 {
 public:
-    explicit Memento(const SceneElement::List& elements)
-    {
-        for (const Handle& element : elements)
-            add(*element);
-    }
+    void add(const SceneElement& element) { m_Poses.emplace_back(element.getWeakHandle(), getPose(element)); }
 
-    bool isPresent() const
-    {
-        const Poses poses = getKnown();
-        return std::all_of(poses.begin(), poses.end(),
-                           [](const auto& known) { return isIn(*known.first, known.second); });
-    }
-
-    void setState() override { takePoses(getKnown()); }
-
-    zeb::main::Memento* clone() override
-    {
-        auto* const present = new Memento({});
-        for (const auto& [element, pose] : getKnown())
-            present->m_Poses.emplace_back(element->getWeakHandle(), getPose(*element));
-        return present;
-    }
-
-private:
-    void add(SceneElement& element)
-    {
-        // Groups follow their members, also those that have joined since.
-        if (!isEnclosure(&element))
-            m_Poses.emplace_back(element.getWeakHandle(), getPose(element));
-        for (const Handle& child : element.getChilds())
-            add(*child);
-    }
-
-    Poses getKnown() const
+    Poses getPoses() const
     {
         Poses poses;
         for (const auto& [handle, pose] : m_Poses)
@@ -209,17 +178,44 @@ private:
         return poses;
     }
 
-    std::vector<std::pair<SceneElement::WeakHandle, Pose>> m_Poses;
+    void setState() override { takePoses(getPoses()); }
+
+    zeb::main::Memento* clone() override
+    {
+        auto* const present = new SceneElementMemento;
+        for (const auto& [element, pose] : getPoses())
+            present->add(*element);
+        return present;
+    }
+
+private:
+    std::vector<std::pair<WeakHandle, Pose>> m_Poses;
 };
 
-UndoOfMoves::UndoOfMoves(const SceneElement::List& elements)
-    : mp_Before(std::make_unique<Memento>(elements))
+zeb::main::Memento* SceneElement::getMemento()
 {
+    auto* const memento = new SceneElementMemento;
+    retrieveMemento(*memento);
+    return memento;
+}
+
+void SceneElement::retrieveMemento(SceneElementMemento& memento)
+{
+    memento.add(*this);
+    for (const Handle& child : getChilds())
+        child->retrieveMemento(memento);
+}
+
+UndoOfMoves::UndoOfMoves(const SceneElement::List& elements)
+    : mp_Before(std::make_unique<SceneElement::SceneElementMemento>())
+{
+    for (const Handle& element : elements)
+        element->retrieveMemento(*mp_Before);
 }
 
 UndoOfMoves::~UndoOfMoves()
 {
-    if (!mp_Before->isPresent())
+    if (!findThoseToMove(mp_Before->getPoses()).empty())
         zeb::main::UndoRedoManager::addMemento(mp_Before.release());
 }
 

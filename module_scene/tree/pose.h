@@ -5,9 +5,9 @@
 #include <functional>
 #include <map>
 
-/// The one way to give elements their places, for all who know these places already. Parents go first and passengers
-/// last, so that none is carried away from its place again. Groups are not placed: once all others stand, they follow
-/// their members.
+/// The one way to give elements their places when these are known already. Parents go first and passengers last, so
+/// that none is carried away from its place again. Groups are not placed: once all others stand, they follow their
+/// members.
 namespace zeb::scene {
 
 /// Where an element stands: all that placing it changes. Moving its pivot alone changes both matrices and leaves
@@ -24,24 +24,27 @@ struct Pose
 
 using Poses = std::map<zeb::util::ZPointer<SceneElement>, Pose, ByCreation>;
 
-/// As it stands now.
+/// Where the element stands now.
 Pose getPose(const SceneElement& element);
 Poses getPoses(const SceneElement::List& elements);
+/// The number of elements above it.
+int getDepth(const SceneElement& element);
 
-/// One move by the user, which nobody may refuse: every element hears transformStart() before the first one moves, and
-/// transformFinish() after the last. With undo it is one step. Where all stand already, nothing happens.
+/// One move by the user, which listeners cannot refuse: every element hears transformStart() before the first one
+/// moves, and transformFinish() after the last. With undo it is one step. Where all stand already, nothing happens.
 void moveToPoses(const Poses& poses, bool withUndo);
 
-/// Nobody takes it for a move by the user: there is no transformStart() and no transformFinish(), so no undo step and
-/// no detection either.
+/// This is no move by the user: there is no transformStart() and no transformFinish(), so no undo step and no detection
+/// either.
 void takePoses(const Poses& poses);
 
-/// The same for a look at one of many poses that something has stored. What the user had placed by hand comes back with
-/// undo, but going on from one look to the next adds no further step. Nor does the first look when the elements stand
-/// in a stored pose already; that is only asked where it matters.
+/// Calls takePoses() for a look at one of many stored poses. What the user had placed by hand comes back with undo, but
+/// going on from one look to the next adds no further step. Nor does the first look when the elements stand in a stored
+/// pose already; that is only asked where it matters.
 void lookAtPoses(const Poses& poses, const std::function<bool()>& isStored);
 
-/// For whoever places elements otherwise: all groups among and around them follow their members, inner ones first.
+/// To be called after elements were placed in other ways: all groups among and around them follow their members, inner
+/// ones first.
 void refitGroups(const SceneElement::List& placed);
 
 /// One undo step for all that moves these elements, or what is below them, before the scope ends; none when they then
@@ -55,8 +58,7 @@ public:
     UndoOfMoves& operator=(const UndoOfMoves&) = delete;
 
 private:
-    class Memento;
-    std::unique_ptr<Memento> mp_Before;
+    std::unique_ptr<SceneElement::SceneElementMemento> mp_Before;
 };
 
 } // namespace zeb::scene

@@ -26,6 +26,7 @@ class ZTarFile;
 namespace zeb::scene {
 
 class Scene;
+struct Pose;
 
 /// A node of the scene: everything that lives in it derives from this class.
 ///
@@ -115,7 +116,7 @@ public:
     virtual void updateData();
 
     /// Without setParent the child is only listed and keeps its parent. Refuses to make an element
-    /// the child of itself or of one of its descendants. Under the scene's lock nobody sees a child
+    /// the child of itself or of one of its descendants. Under the scene's lock no other thread sees a child
     /// between its two parents.
     virtual void addChild(SceneElement* child, bool setParent);
     void addChild(const zeb::util::ZPointer<SceneElement>& child, bool setParent) { addChild(child.get(), setParent); }
@@ -145,7 +146,7 @@ public:
 
     /// Once, before the first drawing, with an OpenGL context current.
     virtual void initialize();
-    /// Without the children.
+    /// Draws the element without its children.
     virtual void draw();
     /// The element's own geometry in its local frame.
     virtual void drawGL() = 0;
@@ -169,16 +170,16 @@ public:
     /// which listeners of SCENE_ELEMENT_TRANSFORM_STARTING may refuse.
     virtual void operator+=(const Matrix& change);
     virtual void setFutureTransform(const Matrix& change);
-    /// Proposes this very transform, as a group does for its members; tells nobody.
+    /// Proposes this very transform, as a group does for its members; fires no event.
     void setFutureTransformMatrix(const Matrix& transform);
     virtual void shiftMatrices();
     /// Outright, without asking.
     virtual void setTransformMatrix(const Matrix& transform);
-    /// To a position.
+    /// Moves the element to a position.
     void translate(double x, double y, double z);
     void translate(const zeb::math::Vector3& position) { translate(position[0], position[1], position[2]); }
     void translate(const Vector& position) { translate(position[0], position[1], position[2]); }
-    /// To an orientation, in radians, at the same position.
+    /// Turns the element to an orientation, in radians, at the same position.
     void rotate(const zeb::math::Vector3& axis, double angle);
     void rotate(const Vector& axis, double angle) { rotate(axis[0], axis[1], axis[2], angle); }
     void rotate(double x, double y, double z, double angle) { rotate(zeb::math::Vector3(x, y, z), angle); }
@@ -207,11 +208,13 @@ public:
     /// met in a fixed order, not of the nearest one.
     bool intersect(const Vector& p0, const Vector& p1, double* t);
 
-    /// The transforms of the element and all below it; the caller owns the result.
+    /// Where the element and all below it stand; the caller owns the result.
     zeb::main::Memento* getMemento();
+    /// Adds the same to a memento of several elements.
+    void retrieveMemento(SceneElementMemento& memento);
 
     /// The base writes and reads what all elements share. loadFrom comes once for every start tag
-    /// inside the element's own; whoever sets the flag stops the reading of the project.
+    /// inside the element's own; setting the flag stops the reading of the project.
     virtual void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort);
     virtual void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort);
 
@@ -220,9 +223,9 @@ protected:
     /// their destructor, while the data are still there.
     void announceDeletion();
 
-    /// Makes it the past, present and future transform, and tells nobody.
+    /// Makes it the past, present and future transform, without any event.
     void placeAt(const Matrix& transform);
-    /// The same for the present one alone.
+    /// Makes it the present transform alone, without any event.
     void replaceTransform(const Matrix& transform);
     /// Lists the elements in place of the children, without becoming their parent and without events.
     /// For types whose children are only listed.
@@ -258,6 +261,7 @@ protected:
 
 private:
     friend class Scene;
+    friend Pose getPose(const SceneElement& element);
     friend void attachHandle(SceneElement* element, SceneElement* handle);
 
     struct Placement
@@ -270,7 +274,6 @@ private:
 
     bool link(SceneElement* child, bool setParent);
     bool isOrLeadsTo(const SceneElement* element) const;
-    SceneElementMemento* retrieveMemento(SceneElementMemento* parent);
     Matrix withScaling(const Matrix& placed) const;
     void drawBoundingBox();
 
@@ -287,32 +290,12 @@ private:
     std::atomic<double> m_ScalingFactor{1};
     /// Null until a panel is asked for. What it points to is for the application thread alone.
     zeb::util::Guarded<std::shared_ptr<QPointer<QWidget>>> m_CustomGUI;
-    /// That of the scene in which the element is. It is not attached, because detaching waits for other
+    /// The observer that the element's scene has. It is not attached, because detaching waits for other
     /// threads, and the scene lets go of an element while it is locked.
     std::atomic<zeb::util::ZObserver*> mp_SceneObserver{nullptr};
     // One mutex guards these two in all elements.
     zeb::util::ZPointer<SceneElement> m_Parent;
     List m_Childs;
-};
-
-/// Transforms and origins of an element and all below it; those that have died are passed over.
-class SceneElement::SceneElementMemento : public zeb::main::Memento
-{
-public:
-    /// Of no element, when it is null.
-    explicit SceneElementMemento(const SceneElement* element = nullptr);
-
-    void setState() override;
-    /// Of the same elements as they are now.
-    zeb::main::Memento* clone() override;
-
-private:
-    friend class SceneElement;
-
-    std::list<SceneElementMemento> m_Childs;
-    WeakHandle m_Element;
-    Matrix m_Transform;
-    Matrix m_Origin;
 };
 
 /// Orders pointers and handles to elements by the creation of these; null comes first.

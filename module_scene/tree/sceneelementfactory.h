@@ -33,7 +33,7 @@ public:
     bool registerElement(QString type, CreateFunction create);
     bool unregisterElement(QString type);
     bool isRegistered(const QString& type);
-    /// A new element that belongs to nobody yet; null for an unknown type.
+    /// A new element without any handle yet; null for an unknown type.
     SceneElement* createElement(const QString& type);
 
 private:

@@ -1,10 +1,9 @@
-// How scene elements are placed, picked and put back.
+// How scene elements are placed and picked.
 
 #include "kernel/log/logger.h"
 #include "kernel/main/command/undoredomanager.h"
 #include "kernel/main/event/fire.h"
 #include "kernel/math/quaternion.h"
-#include "module_scene/tree/pose.h"
 #include "module_scene/tree/sceneelement.h"
 #include "module_scene/tree/sceneevents.h"
 
@@ -304,52 +303,6 @@ bool SceneElement::intersect(const Vector& p0, const Vector& p1, double* t)
         return true;
     }
     return false;
-}
-
-zeb::main::Memento* SceneElement::getMemento()
-{
-    return retrieveMemento(nullptr);
-}
-
-SceneElement::SceneElementMemento* SceneElement::retrieveMemento(SceneElementMemento* parent)
-{
-    SceneElementMemento* const top = parent ? parent : new SceneElementMemento(this);
-    if (parent)
-        parent->m_Childs.emplace_back(this);
-    for (const auto& child : getChilds())
-        child->retrieveMemento(top);
-    return top;
-}
-
-SceneElement::SceneElementMemento::SceneElementMemento(const SceneElement* element)
-{
-    if (!element)
-        return;
-    const Placement placement = element->m_Placement.get();
-    m_Element = element->getWeakHandle();
-    m_Transform = placement.transform;
-    m_Origin = placement.origin;
-}
-
-void SceneElement::SceneElementMemento::setState()
-{
-    Poses poses;
-    const auto add = [&poses](const SceneElementMemento& known) {
-        if (const auto element = known.m_Element.lock())
-            poses.emplace(element, Pose{known.m_Transform, known.m_Origin});
-    };
-    add(*this);
-    for (const SceneElementMemento& child : m_Childs)
-        add(child);
-    takePoses(poses);
-}
-
-zeb::main::Memento* SceneElement::SceneElementMemento::clone()
-{
-    auto* const copy = new SceneElementMemento(m_Element.lock().get());
-    for (const SceneElementMemento& child : m_Childs)
-        copy->m_Childs.emplace_back(child.m_Element.lock().get());
-    return copy;
 }
 
 } // namespace zeb::scene

@@ -10,7 +10,7 @@ namespace zeb::scene {
 class SceneLocker
 {
 public:
-    /// A bit set. The transform and structure locks block nobody: they announce that the scene must
+    /// A bit set. The transform and structure locks block no thread: they announce that the scene must
     /// not be moved or restructured.
     enum LOCKTYPE : unsigned { LOCK_SCENE = 1, LOCK_TRANSFORM = 2, LOCK_STRUCTURE = 4, LOCK_ALL = 7 };
     friend constexpr LOCKTYPE operator|(LOCKTYPE a, LOCKTYPE b) { return LOCKTYPE(unsigned(a) | unsigned(b)); }

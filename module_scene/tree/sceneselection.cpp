@@ -82,7 +82,7 @@ void Scene::setGroup(const List& members)
 
 void Scene::elementFocused(const Event* event)
 {
-    // That one is locked now: two scenes would wait for each other.
+    // The other scene is locked now: two scenes would wait for each other.
     if (isFromOtherScene(event))
         return;
     auto* const element = static_cast<SceneElement*>(event->getData());

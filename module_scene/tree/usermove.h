@@ -4,8 +4,8 @@
 
 namespace zeb::scene {
 
-/// One move of an element by the user. Its undo step comes with the first change of place, so that a move that somebody
-/// refuses, or that leads nowhere, leaves undo and redo as they were.
+/// One move of an element by the user. Its undo step comes with the first change of place, so that a move that is
+/// refused, or that leads nowhere, leaves undo and redo as they were.
 class UserMove
 {
 public:

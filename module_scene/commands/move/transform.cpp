@@ -7,7 +7,6 @@
 #include "module_scene/commands/movecommand.h"
 #include "module_scene/elements/multipleelementsselection.h"
 #include "module_scene/modulescene.h"
-#include "module_scene/tree/enclosure.h"
 #include "module_scene/tree/scene.h"
 #include "module_scene/tree/scenelocker.h"
 #include "module_scene/tree/usermove.h"
@@ -110,14 +109,14 @@ void Transform::execute()
     // What a macro has kept of the mouse can be undone, and finds its contacts, as it did under the hand.
     const zeb::scene::SceneLocker locker(scene.get(), zeb::scene::SceneLocker::LOCK_TRANSFORM);
     zeb::scene::UserMove move(element);
+    SceneElement::List moved{element};
     // The selection node only stands for its members: they have to go the same way, as under the mouse.
     if (const auto* const group = dynamic_cast<zeb::scene::MultipleElementsSelection*>(element.get())) {
         group->carryMembers(matrix * group->getTransformMatrix().getInverse());
-        for (const auto& member : group->getChilds())
-            zeb::scene::refitAround(member);
+        moved = group->getChilds();
     }
     element->setTransformMatrix(matrix);
-    zeb::scene::refitAround(element);
+    refitGroups(moved);
     move.finish();
 }
 
