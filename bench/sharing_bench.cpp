@@ -35,7 +35,7 @@ namespace {
 
 /// The other half belongs to the other program.
 constexpr int Cores = 4;
-constexpr bool NoAbort = false;
+const std::atomic<bool> NoAbort{false};
 
 /// The two balls, of 200,000 and 980,000 triangles.
 void setUpScene()

@@ -1,17 +1,15 @@
 #include "kernel/exception.h"
 
-#include "kernel/log/logger.h"
-
 namespace zeb {
 
 Exception::Exception() = default;
 
-Exception::Exception(const QString& message, const char* source, int line, const char* function)
+Exception::Exception(const QString& message, zeb::log::Place place)
     : m_Message(message)
     , m_What(message.toLocal8Bit())
 {
     if (!message.isEmpty())
-        zeb::log::Logger::log(1000, source, line, function, nullptr, "%s", m_What.constData());
+        zeb::log::Logger::log({1000, nullptr, place}, "%s", m_What.constData());
 }
 
 /// Defined here, so that the type is one and the same in every library that throws or catches it.

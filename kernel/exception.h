@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include "kernel/log/logger.h"
 
 #include <exception>
 
@@ -12,7 +12,7 @@ class Exception : public std::exception
 {
 public:
     Exception();
-    Exception(const QString& message, const char* source, int line, const char* function);
+    explicit Exception(const QString& message, zeb::log::Place place = zeb::log::Place());
     ~Exception() override;
 
     const char* what() const noexcept override;

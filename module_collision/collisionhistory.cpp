@@ -15,13 +15,13 @@
 using zeb::history::HistoryHandler;
 using zeb::history::Savepoint;
 using zeb::io::ZTarFile;
+using zeb::log::warn;
 
 namespace zeb::collision {
 
 namespace {
 
 constexpr char Type[] = "collisions";
-constexpr zeb::log::Warner warn("collisionhistory");
 
 } // namespace
 

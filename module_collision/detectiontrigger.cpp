@@ -3,7 +3,7 @@
 #include "kernel/events/globalevents.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/command/future.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
@@ -21,6 +21,8 @@
 
 using namespace zeb::main;
 using zeb::commands::collision::DetectCollision;
+using zeb::log::warn;
+using zeb::main::refuse;
 using zeb::math::Box4;
 using zeb::math::Matrix4;
 using zeb::math::Vector4;
@@ -30,8 +32,6 @@ namespace zeb::collision {
 
 namespace {
 
-constexpr zeb::log::Warner warn("handler");
-constexpr Refuser refuse("handler");
 constexpr char Pool[] = "DetectCollision";
 
 SceneElement* senderOf(const Event* event)

@@ -18,12 +18,11 @@
 
 using namespace zeb::main;
 using zeb::gui::collision::CollisionGui;
+using zeb::log::warn;
 
 namespace zeb::collision {
 
 namespace {
-
-constexpr zeb::log::Warner warn("handler");
 
 void announceStep(unsigned long t)
 {

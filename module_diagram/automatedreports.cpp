@@ -32,8 +32,7 @@ void AutomatedReports::newTrajectoryPath(const Event* event)
     // A path that could not start has no steps.
     if (!areOn() || static_cast<const zeb::events::trajectory::PathEvent*>(event)->m_MatrixMapList->empty())
         return;
-    zeb::log::Logger::log(4000, "automatedreports", __LINE__, __func__, nullptr,
-                          "Starting automated report generation");
+    zeb::log::Logger::log(4000, "Starting automated report generation");
     answerEvent(event, zeb::commands::diagram::createUnaskedReport());
 }
 

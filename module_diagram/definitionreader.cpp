@@ -14,13 +14,13 @@
 using namespace zeb::diagram::diagrams;
 using namespace zeb::diagram::model;
 using zeb::collision::Handler;
+using zeb::log::warn;
 using zeb::util::ZPointer;
 
 namespace zeb::diagram {
 
 namespace {
 
-constexpr zeb::log::Warner warn("diagramhandler");
 constexpr char Malformed[] = "malformed xml";
 
 struct Refusal
@@ -100,7 +100,7 @@ private:
     unsigned long readBound(const QString& attribute) const
     {
         if (!m_Reader.attributes().hasAttribute(attribute))
-            warn(attribute + " not found - set 0", "load");
+            warn(attribute + " not found - set 0");
         return m_Reader.attributes().value(attribute).toULong();
     }
 
@@ -213,7 +213,7 @@ DiagramHandler::DiagramPtr readDefinition(QXmlStreamReader& reader)
     try {
         return DefinitionReader(reader).read();
     } catch (const Refusal& refusal) {
-        warn(refusal.reason, "load");
+        warn(refusal.reason);
         return nullptr;
     }
 }

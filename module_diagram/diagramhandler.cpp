@@ -15,12 +15,11 @@
 
 using namespace zeb::diagram::diagrams;
 using zeb::diagram::model::DiagramModel;
+using zeb::log::warn;
 
 namespace zeb::diagram {
 
 namespace {
-
-constexpr zeb::log::Warner warn("diagramhandler");
 
 /// The area of every region of every model, as bars in the regions' colours.
 constexpr char BuiltInTemplate[] = R"(<reporttemplate>

@@ -16,7 +16,7 @@ namespace zeb::diagram {
 namespace diagrams {
 class Diagram;
 struct DiagramKind;
-}
+} // namespace diagrams
 namespace model {
 class DiagramModel;
 }

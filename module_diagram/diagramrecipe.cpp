@@ -13,14 +13,13 @@ using namespace zeb::diagram::model;
 using zeb::collision::Handler;
 using zeb::diagram::diagrams::Diagram;
 using zeb::diagram::diagrams::XYAxis;
+using zeb::log::warn;
 using zeb::main::AbstractParameter;
 using zeb::main::ParameterSet;
 
 namespace zeb::diagram {
 
 namespace {
-
-constexpr zeb::log::Warner warn("diagramrecipe");
 
 /// Kind and axis may both have a "Line width".
 AbstractParameter* findInSet(Diagram& diagram, const QString& setName, const QString& name)

@@ -239,7 +239,7 @@ std::array<SceneReferencePlane::StoredSwitch, 7> SceneReferencePlane::getStoredS
              {"autoGroupCollisionGroupsByColor", &m_AutoGroupCollisiongroupsByColor}}};
 }
 
-void SceneReferencePlane::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort)
+void SceneReferencePlane::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const std::atomic<bool>& abort)
 {
     BoundElement::saveTo(writer, archive, abort);
     writer->writeEmptyElement("planeColor");
@@ -250,7 +250,8 @@ void SceneReferencePlane::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* ar
         writer->writeAttribute(name, *isOn ? "1" : "0");
 }
 
-void SceneReferencePlane::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort)
+void SceneReferencePlane::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene,
+                                   std::atomic<bool>& abort)
 {
     if (reader->name() == "planeColor") {
         m_PlaneColor = xml::readColor(reader->attributes());

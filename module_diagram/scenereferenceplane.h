@@ -8,6 +8,7 @@
 
 #include <QColor>
 
+#include <atomic>
 #include <optional>
 
 namespace zeb::scene::diagram {
@@ -76,8 +77,9 @@ public:
     void drawGL() override;
     void initializeGL() override {}
 
-    void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort) override;
-    void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort) override;
+    void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const std::atomic<bool>& abort) override;
+    void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene,
+                  std::atomic<bool>& abort) override;
 
 private:
     class TransformUpdater;

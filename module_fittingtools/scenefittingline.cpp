@@ -85,7 +85,7 @@ void SceneFittingLine::drawOnReference()
     drawOverSurface(m_Points);
 }
 
-void SceneFittingLine::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort)
+void SceneFittingLine::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const std::atomic<bool>& abort)
 {
     SceneElement::saveTo(writer, archive, abort);
     writer->writeEmptyElement("line");
@@ -101,7 +101,8 @@ void SceneFittingLine::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archi
     writer->writeEndElement();
 }
 
-void SceneFittingLine::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort)
+void SceneFittingLine::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene,
+                                std::atomic<bool>& abort)
 {
     SceneElement::loadFrom(reader, archive, scene, abort);
     if (reader->name() == "line") {

@@ -6,6 +6,8 @@
 
 #include <QColor>
 
+#include <atomic>
+
 namespace zeb::scene::fittingtools {
 
 /// One of the lines in which a plane cuts a model.
@@ -33,8 +35,9 @@ public:
     double getLineWidth() const { return m_LineWidth; }
     void setLineWidth(double width);
 
-    void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort) override;
-    void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort) override;
+    void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const std::atomic<bool>& abort) override;
+    void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene,
+                  std::atomic<bool>& abort) override;
 
 private:
     void drawOnReference() override;

@@ -7,6 +7,7 @@
 
 #include <QColor>
 
+#include <atomic>
 #include <optional>
 
 namespace zeb::scene::fittingtools {
@@ -51,8 +52,9 @@ public:
     void setInverted(bool inverted) { setFlag(m_Inverted, inverted); }
     void setRightAligned(bool rightAligned) { setFlag(m_RightAligned, rightAligned); }
 
-    void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort) override;
-    void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort) override;
+    void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const std::atomic<bool>& abort) override;
+    void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene,
+                  std::atomic<bool>& abort) override;
 
 private:
     SceneFittingPlane(SceneElement* source, const QString& name);

@@ -16,11 +16,11 @@ const xml::Axes CornerNames[] = {{"x0", "y0", "z0"}, {"x1", "y1", "z1"}, {"x2", 
 constexpr std::pair<const char*, double PlaneFrame::*> Extents[] = {
     {"xmax", &PlaneFrame::xMax}, {"ymax", &PlaneFrame::yMax}, {"xmin", &PlaneFrame::xMin}, {"ymin", &PlaneFrame::yMin}};
 
-void writeTriangles(QXmlStreamWriter& writer, const Triangles& triangles, const bool& abort)
+void writeTriangles(QXmlStreamWriter& writer, const Triangles& triangles, const std::atomic<bool>& abort)
 {
     writer.writeStartElement("triangles");
     for (const auto& triangle : triangles) {
-        if (__atomic_load_n(&abort, __ATOMIC_RELAXED))
+        if (abort)
             break;
         writer.writeEmptyElement("triangle");
         for (int corner = 0; corner < 3; ++corner)
@@ -29,7 +29,7 @@ void writeTriangles(QXmlStreamWriter& writer, const Triangles& triangles, const 
     writer.writeEndElement();
 }
 
-Triangles readTriangles(QXmlStreamReader& reader, const bool& abort)
+Triangles readTriangles(QXmlStreamReader& reader, const std::atomic<bool>& abort)
 {
     Triangles triangles;
     const auto read = [&](const QXmlStreamAttributes& attributes) {
@@ -43,7 +43,7 @@ Triangles readTriangles(QXmlStreamReader& reader, const bool& abort)
 
 } // namespace
 
-void SceneFittingPlane::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort)
+void SceneFittingPlane::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const std::atomic<bool>& abort)
 {
     SceneElement::saveTo(writer, archive, abort);
     saveLooks(*writer);
@@ -81,7 +81,8 @@ void SceneFittingPlane::saveFrame(QXmlStreamWriter& writer) const
     writer.writeAttribute("degree", QString::number(m_Frame.orientation.degree, 'g', Digits));
 }
 
-void SceneFittingPlane::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort)
+void SceneFittingPlane::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene,
+                                 std::atomic<bool>& abort)
 {
     SceneElement::loadFrom(reader, archive, scene, abort);
     const QString tag = reader->name().toString();

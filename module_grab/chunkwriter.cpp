@@ -8,11 +8,12 @@
 
 #include <sys/sysinfo.h>
 
+using zeb::log::warn;
+
 namespace zeb::grab {
 
 namespace {
 
-constexpr zeb::log::Warner warn("chunkwriter.cpp");
 /// What a QByteArray holds.
 constexpr qint64 LargestBuffer = 2'000'000'000;
 

@@ -13,6 +13,7 @@
 #include <QtMath>
 
 using namespace zeb::scene;
+using zeb::log::warn;
 using zeb::main::WaitPoint;
 using zeb::util::runOnApplicationThread;
 
@@ -20,7 +21,6 @@ namespace zeb::grab {
 
 namespace {
 
-constexpr zeb::log::Warner warn("grabber.cpp");
 /// Until the next look at a scene that is in use.
 constexpr int RetryMs = 10;
 

@@ -6,11 +6,12 @@
 
 #include <algorithm>
 
+using zeb::log::warn;
+
 namespace zeb::grab {
 
 namespace {
 
-constexpr zeb::log::Warner warn("imagefile.cpp");
 constexpr int LargestIcon = 256;
 
 bool isOfIcons(const QByteArray& format)

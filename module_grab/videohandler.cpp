@@ -8,11 +8,11 @@
 
 #include <optional>
 
+using zeb::log::warn;
+
 namespace zeb::grab {
 
 namespace {
-
-constexpr zeb::log::Warner warn("videohandler.cpp");
 
 qint64 roundUpToEven(qint64 value)
 {

@@ -29,8 +29,6 @@ namespace zeb::history {
 
 namespace {
 
-constexpr char Source[] = "historyhandler";
-
 const unsigned long PROJECT_SAVING = EventHandler::addEvent("Project", "PROJECT_SAVING");
 const unsigned long PROJECT_OPENED = EventHandler::addEvent("Project", "PROJECT_OPENED");
 const unsigned long PROJECT_LOADING = EventHandler::addEvent("Project", "PROJECT_LOADING");
@@ -88,7 +86,7 @@ HistoryHandler* HistoryHandler::getInstance()
 HistoryHandler::HistoryHandler()
 {
     if (!EventManager::isEventTypeRegistered(PROJECT_SAVING)) {
-        Logger::log(2000, Source, __LINE__, "HistoryHandler", nullptr, "module_project could not be found.");
+        Logger::log(2000, "module_project could not be found.");
         return;
     }
     listen(this, PROJECT_SAVING, &HistoryHandler::projectSave);
@@ -112,8 +110,7 @@ void HistoryHandler::registerType(const QString& typeName, CollectFunction* func
     const bool isNew = m_RegisteredTypes.emplace(typeName, type).second;
     lock.unlock();
     if (!isNew)
-        Logger::log(0, Source, __LINE__, "registerType", nullptr, "Type %s is already registered!",
-                    qPrintable(typeName));
+        Logger::log(0, "Type %s is already registered!", qPrintable(typeName));
 }
 
 void HistoryHandler::unregisterType(const QString& typeName)
@@ -153,7 +150,7 @@ QString HistoryHandler::findFreeName(const QString& wanted) const
 void HistoryHandler::addSavepoint(const SavepointPtr& savepoint)
 {
     if (savepoint->getCount() == 0) {
-        Logger::log(4000, Source, __LINE__, "addSavepoint", nullptr, "Savepoint does not contain any data - ignoring.");
+        Logger::log(4000, "Savepoint does not contain any data - ignoring.");
         return;
     }
     {
@@ -208,8 +205,7 @@ void HistoryHandler::executeCreateSavepoint(const QString& name, const QStringLi
     bool refused = false;
     const std::unique_ptr<Command> command(SimpleCommandInterpreter().interpretCommand(text, known, refused));
     if (!command || !known || refused) {
-        Logger::log(1000, Source, __LINE__, "executeCreateSavepoint", nullptr, "Could not interpret command %s",
-                    qPrintable(text));
+        Logger::log(1000, "Could not interpret command %s", qPrintable(text));
         return;
     }
 

@@ -59,10 +59,7 @@ std::vector<double> Grid::calculateSelfAngles(const ShieldInfo& info, bool symme
 {
     const double stepping = info.directionStepping;
     const double start = info.directionSteppingStart, end = info.directionSteppingEnd;
-    const auto refuse = [] {
-        throw zeb::Exception(QString("more than %1 self angles").arg(MostSelfAngles), "grid", __LINE__,
-                             "calculateSelfAngles");
-    };
+    const auto refuse = [] { throw zeb::Exception(QString("more than %1 self angles").arg(MostSelfAngles)); };
     std::vector<double> angles;
     if (symmetric) {
         angles.push_back(0);

@@ -7,6 +7,7 @@
 #include "module_scene/tree/scene.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
 
+using zeb::log::warn;
 using zeb::math::Box4;
 using zeb::math::Matrix4;
 using zeb::scene::_GlobalScene;
@@ -18,9 +19,6 @@ using zeb::util::ZPointer;
 namespace zeb::indentation {
 
 namespace {
-
-constexpr char Source[] = "gridbuilder";
-constexpr zeb::log::Warner warn(Source);
 
 /// What all types are built from.
 struct Order
@@ -182,7 +180,7 @@ std::shared_ptr<Grid> GridBuilder::buildGrid(Grid::GridType type, double combine
                                              const QString& planeName)
 {
     if (!std::isfinite(combinedRadius) || !std::isfinite(distance) || !std::isfinite(offset))
-        throw zeb::Exception("the lengths of a grid have to be finite", Source, __LINE__, __func__);
+        throw zeb::Exception("the lengths of a grid have to be finite");
     const Order order{combinedRadius, distance, offset, parallel, symmetric, info};
     switch (type) {
     case Grid::HalfSphere:

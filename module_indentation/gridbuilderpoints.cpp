@@ -6,8 +6,6 @@ namespace zeb::indentation {
 
 namespace {
 
-constexpr char Source[] = "gridbuilderpoints";
-
 /// Of the places from the middle of the lattice to its rim; -1 when not even the middle is inside.
 int countSteps(double length, double distance)
 {
@@ -50,8 +48,7 @@ public:
     {
         m_Count += count;
         if (m_Count > Grid::MostPoints)
-            throw zeb::Exception(QString("the grid would have more than %1 %2").arg(Grid::MostPoints).arg(m_What),
-                                 Source, __LINE__, __func__);
+            throw zeb::Exception(QString("the grid would have more than %1 %2").arg(Grid::MostPoints).arg(m_What));
     }
 
 private:
@@ -89,7 +86,7 @@ void checkAngles(double polarStepping, double azimuthalStepping, const Vector4& 
 {
     const auto require = [](bool condition, const char* message) {
         if (!condition)
-            throw zeb::Exception(message, Source, __LINE__, "buildRotations");
+            throw zeb::Exception(message);
     };
     // Written so that what is no number fails.
     require(polarStepping != 0 && azimuthalStepping != 0,
@@ -111,10 +108,10 @@ void checkAngles(double polarStepping, double azimuthalStepping, const Vector4& 
 void GridBuilder::buildSpherePositions(Grid::Points& positions, double radius, const Matrix& transform, double distance)
 {
     if (!(distance > 0))
-        throw zeb::Exception("distance has to be greater then 0", Source, __LINE__, __func__);
+        throw zeb::Exception("distance has to be greater then 0");
     const int discs = countSteps(radius, distance);
     if (discs <= 0)
-        throw zeb::Exception("distance is to small", Source, __LINE__, __func__);
+        throw zeb::Exception("distance is to small");
 
     const auto getDiscRadius = [&](double height) { return std::sqrt(radius * radius - height * height); };
     Counter counter(positions.size(), "positions");

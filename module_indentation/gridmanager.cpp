@@ -27,6 +27,8 @@ using namespace zeb::main;
 using zeb::collision::CollisionGroupsPtr;
 using zeb::collision::Handler;
 using zeb::io::ZTarFile;
+using zeb::log::logError;
+using zeb::log::warn;
 using zeb::scene::_GlobalScene;
 using zeb::scene::Poses;
 using zeb::scene::SceneElement;
@@ -38,9 +40,6 @@ using zeb::scene::trajectory::areTaken;
 namespace zeb::indentation {
 
 namespace {
-
-constexpr zeb::log::Warner warn("gridmanager");
-constexpr zeb::log::Warner error("gridmanager", zeb::log::Warner::Error);
 
 /// The poses of the models in complete matrices.
 Poses toPoses(const zeb::collision::ElementMatrixMap& matrices)
@@ -69,7 +68,7 @@ void showContacts(const zeb::collision::CollisionGroupsMap& contacts)
         if (found == contacts.end()) {
             warn("could not find element in groups map");
         } else if (groups->getCollisionTimes() != 0) {
-            error("There already exists some collision data.");
+            logError("There already exists some collision data.");
         } else {
             groups->appendFrom(found->second.get());
             fire(events::COLLISIONGROUPS_CHANGED, groups.get(), model);

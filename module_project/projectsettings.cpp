@@ -18,7 +18,6 @@ namespace zeb::project {
 
 namespace {
 
-constexpr char LogSource[] = "projectsettings";
 constexpr char Entry[] = "projectsettings.bin";
 constexpr qint32 Magic = static_cast<qint32>(0xAFFE0001);
 constexpr int StreamVersion = 10;
@@ -55,7 +54,7 @@ void ProjectSettings::setValue(const QString& key, QVariant value)
     if (value.isNull())
         m_Values.remove(key);
     else if (key.isEmpty())
-        Logger::log(1000, LogSource, __LINE__, __func__, nullptr, "Cannot set a value for an empty key!");
+        Logger::log(1000, "Cannot set a value for an empty key!");
     else
         m_Values.insert(key, value);
     if (m_Values.value(key) != former)
@@ -94,20 +93,20 @@ bool ProjectSettings::loadFrom(zeb::io::ZTarFile* archive)
     m_Values.clear();
     const std::unique_ptr<QIODevice> entry(archive->getFile(Entry));
     if (!entry) {
-        Logger::log(2000, LogSource, __LINE__, __func__, nullptr, "Project doesn't contain any project settings!");
+        Logger::log(2000, "Project doesn't contain any project settings!");
         return true;
     }
     QDataStream stream(entry.get());
     qint32 magic = 0;
     stream >> magic;
     if (magic != Magic) {
-        Logger::log(2000, LogSource, __LINE__, __func__, nullptr, "Format of the project settings is incompatible");
+        Logger::log(2000, "Format of the project settings is incompatible");
         return false;
     }
     stream.setVersion(StreamVersion);
     if ((zeb::io::BoundedReader(stream) >> m_Values).isOk())
         return true;
-    Logger::log(2000, LogSource, __LINE__, __func__, nullptr, "The project settings are damaged");
+    Logger::log(2000, "The project settings are damaged");
     return false;
 }
 

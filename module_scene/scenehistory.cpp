@@ -21,8 +21,6 @@ namespace zeb::scene {
 
 namespace {
 
-constexpr char Source[] = "scenehistory.cpp";
-
 const QSet<QString>& getStoredTypes()
 {
     static const QSet<QString> types{"SceneVCGModel", "Lightsource", "ClippingPlane"};
@@ -34,9 +32,9 @@ bool hasStoredPosition(const SceneElement& element)
     return getStoredTypes().contains(element.getTypeName());
 }
 
-void logMissing(const char* function, const QString& name)
+void logMissing(const QString& name, zeb::log::Place place = zeb::log::Place())
 {
-    Logger::log(2000, Source, __LINE__, function, nullptr, "Element with name '%s' was not found!", qPrintable(name));
+    Logger::log({2000, nullptr, place}, "Element with name '%s' was not found!", qPrintable(name));
 }
 
 void select(const QString& name, const std::vector<unsigned>& faces)
@@ -44,7 +42,7 @@ void select(const QString& name, const std::vector<unsigned>& faces)
     const auto element = _GlobalScene()->getSceneElement(name);
     auto* const model = dynamic_cast<SceneVCGModel*>(element.get());
     if (!model) {
-        logMissing("loadSelection", name);
+        logMissing(name);
         return;
     }
     model->clearFaceSelection();
@@ -123,7 +121,7 @@ void SceneHistory::saveSelection(Savepoint* savepoint)
         for (const CFaceO* face : faces) {
             const qint64 index = getFaceIndex(model, face);
             if (index == -1)
-                Logger::log(1000, Source, __LINE__, "saveSelection", nullptr, "Invalid selected face detected!");
+                Logger::log(1000, "Invalid selected face detected!");
             else
                 writer.writeTextElement("face", QString::number(index));
         }
@@ -165,7 +163,7 @@ void SceneHistory::loadPositions(const QByteArray& data, const NewNames& names)
         if (const auto element = _GlobalScene()->getSceneElement(names.value(name, name)); element && stored)
             poses[element] = stored->getFor(*element);
         else if (stored)
-            logMissing("loadPositions", name);
+            logMissing(name);
     }
     SceneElement::List elements;
     for (const auto& [element, pose] : poses)

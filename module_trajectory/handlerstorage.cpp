@@ -12,17 +12,16 @@
 #include "module_trajectory/trajectoryevents.h"
 #include "module_trajectory/trajectoryhandler.h"
 
-using namespace zeb::scene;
 using namespace zeb::scene::trajectory;
+using namespace zeb::scene;
 using zeb::io::ZTarFile;
+using zeb::log::logError;
 using zeb::main::Event;
 using zeb::main::fire;
 
 namespace zeb::trajectory {
 
 namespace {
-
-constexpr zeb::log::Warner logError("trajectoryhandler", zeb::log::Warner::Error);
 
 bool answerSaving(const Event& event)
 {

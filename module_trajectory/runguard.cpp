@@ -11,12 +11,11 @@
 
 using namespace zeb::main;
 using zeb::collision::Handler;
+using zeb::log::logError;
 
 namespace zeb::trajectory {
 
 namespace {
-
-constexpr zeb::log::Warner error("runguard", zeb::log::Warner::Error);
 
 void announceDetection(bool isRunning)
 {
@@ -88,7 +87,7 @@ void RunGuard::release(Releases& releases)
         try {
             releases.back()();
         } catch (...) {
-            error(zeb::Exception::describeCurrent());
+            logError(zeb::Exception::describeCurrent());
         }
     }
 }

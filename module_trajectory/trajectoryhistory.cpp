@@ -21,6 +21,7 @@ using zeb::history::HistoryHandler;
 using zeb::history::NewNames;
 using zeb::history::Savepoint;
 using zeb::io::ZTarFile;
+using zeb::log::warn;
 using zeb::main::Event;
 using zeb::scene::_GlobalScene;
 using zeb::scene::SceneChange;
@@ -32,7 +33,6 @@ namespace {
 
 constexpr char ResultsType[] = "trajectory";
 constexpr char PathsType[] = "trajectorypath";
-constexpr zeb::log::Warner warn("trajectoryhistory");
 
 void collectResults(Savepoint* savepoint)
 {

@@ -24,10 +24,11 @@
 #include <QScopedValueRollback>
 #include <QThread>
 
-using namespace zeb::scene;
 using namespace zeb::scene::trajectory;
+using namespace zeb::scene;
 using zeb::commands::trajectory::buildCommand;
 using zeb::commands::trajectory::listCoordinates;
+using zeb::log::warn;
 using zeb::main::Command;
 using zeb::main::Overseer;
 using zeb::util::exactArgument;
@@ -35,8 +36,6 @@ using zeb::util::exactArgument;
 namespace zeb::trajectory {
 
 namespace {
-
-constexpr zeb::log::Warner warn("trajectoryhandler");
 
 /// The window goes on while the savepoint is written, and so takes the second half of a double click on Start.
 thread_local bool t_IsLaunching = false;

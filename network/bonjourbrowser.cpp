@@ -22,7 +22,7 @@ QString BonjourBrowser::serviceType() const
 void BonjourBrowser::browseForServiceType(const QString& serviceType)
 {
     if (m_Operation.isRunning()) {
-        log::Logger::log(2000, "bonjourbrowser", __LINE__, __func__, nullptr, "Already browsing for a servicetype.");
+        log::Logger::log(2000, "Already browsing for a servicetype.");
         return;
     }
     m_ServiceType = serviceType;

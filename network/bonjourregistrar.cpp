@@ -20,13 +20,12 @@ BonjourRegistrar::BonjourRegistrar(QObject* parent)
 void BonjourRegistrar::registerService(const BonjourRecord& record, unsigned short port)
 {
     if (m_Operation.isRunning()) {
-        log::Logger::log(2000, "bonjourregistrar", __LINE__, __func__, nullptr, "Already registered a service.");
+        log::Logger::log(2000, "Already registered a service.");
         return;
     }
     const QByteArray name = record.serviceName.toUtf8();
     if (name.size() > LongestServiceName)
-        log::Logger::log(2000, "bonjourregistrar", __LINE__, __func__, nullptr, "Servicename is to long, %d > 63",
-                         name.size());
+        log::Logger::log(2000, "Servicename is to long, %d > 63", name.size());
 
     const QByteArray domain = record.replyDomain.toUtf8();
     const int startError = BonjourAdapter::getInstance()->DNSServiceRegister(

@@ -15,7 +15,7 @@ BonjourResolver::BonjourResolver(bool lookUpHostNames, QObject* parent)
 void BonjourResolver::resolveBonjourRecord(const BonjourRecord& record)
 {
     if (m_Operation.isRunning()) {
-        log::Logger::log(2000, "bonjourresolver", __LINE__, __func__, nullptr, "Resolve already in process");
+        log::Logger::log(2000, "Resolve already in process");
         return;
     }
     m_Service = Service();

@@ -75,12 +75,12 @@ bool isReady(const std::future<QHostInfo>& lookUp)
 
 } // namespace
 
-QHostInfo lookUpHost(const QString& host, const bool& abort)
+QHostInfo lookUpHost(const QString& host, const std::atomic<bool>& abort)
 {
     return lookUpHosts({host}, std::numeric_limits<int>::max(), abort).first();
 }
 
-QList<QHostInfo> lookUpHosts(const QStringList& hosts, int milliseconds, const bool& abort)
+QList<QHostInfo> lookUpHosts(const QStringList& hosts, int milliseconds, const std::atomic<bool>& abort)
 {
     std::vector<std::future<QHostInfo>> lookUps;
     for (const QString& host : hosts)
@@ -88,9 +88,7 @@ QList<QHostInfo> lookUpHosts(const QStringList& hosts, int milliseconds, const b
     const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(milliseconds);
     QList<QHostInfo> results;
     for (std::future<QHostInfo>& lookUp : lookUps) {
-        const auto isAwaited = [&] {
-            return std::chrono::steady_clock::now() < end && !__atomic_load_n(&abort, __ATOMIC_RELAXED);
-        };
+        const auto isAwaited = [&] { return std::chrono::steady_clock::now() < end && !abort; };
         while (lookUp.wait_for(WaitSlice) != std::future_status::ready && isAwaited())
             ;
         results << (isReady(lookUp) ? lookUp.get() : failure("The look-up was given up"));

@@ -17,8 +17,7 @@ Socket* Server::nextPendingSocket()
 
 QTcpSocket* Server::nextPendingConnection()
 {
-    log::Logger::log(1000, "zebserver", __LINE__, __func__, nullptr,
-                     "Please don't call this method, use nextPendingSocket!");
+    log::Logger::log(1000, "Please don't call this method, use nextPendingSocket!");
     return QTcpServer::nextPendingConnection();
 }
 

@@ -32,12 +32,6 @@ constexpr int ChunkSize = 1024 * 1024;
 constexpr unsigned int LongestName = 4096;
 constexpr long long LargestInMemory = std::numeric_limits<int>::max() - 64;
 
-/// Another thread may set it at any time.
-bool isSet(const bool& flag)
-{
-    return __atomic_load_n(&flag, __ATOMIC_RELAXED);
-}
-
 int percentage(long long done, long long total)
 {
     if (total <= 0)
@@ -67,7 +61,7 @@ bool isDecided(int descriptor)
 }
 
 /// Returns how many bytes were sent: all but after an abort, an error or a lost connection.
-long long writeAll(QTcpSocket& socket, const char* data, long long size, const bool& abort)
+long long writeAll(QTcpSocket& socket, const char* data, long long size, const std::atomic<bool>& abort)
 {
     long long sent = 0;
     while (sent < size) {
@@ -76,7 +70,7 @@ long long writeAll(QTcpSocket& socket, const char* data, long long size, const b
         if (written < 0)
             return sent;
         while (socket.bytesToWrite() > 0) {
-            if (isSet(abort))
+            if (abort)
                 return sent;
             if (!socket.waitForBytesWritten(WaitSlice) && socket.state() != QAbstractSocket::ConnectedState)
                 return sent;
@@ -106,7 +100,7 @@ Socket::Socket(QObject* parent)
     setReadBufferSize(4 * ChunkSize);
 }
 
-bool Socket::connectToHostAndWait(const QHostAddress& address, unsigned short port, const bool& abort)
+bool Socket::connectToHostAndWait(const QHostAddress& address, unsigned short port, const std::atomic<bool>& abort)
 {
     // The socket gives the attempt up when a wait of its own ends without success. Bound, it has a descriptor
     // to wait for while it connects.
@@ -115,7 +109,7 @@ bool Socket::connectToHostAndWait(const QHostAddress& address, unsigned short po
     QElapsedTimer time;
     time.start();
     while (state() == ConnectingState && !isDecided(socketDescriptor()) && time.elapsed() < ConnectTimeout)
-        if (isSet(abort)) {
+        if (abort) {
             this->abort();
             setErrorString("The connection attempt was aborted");
             return false;
@@ -126,7 +120,7 @@ bool Socket::connectToHostAndWait(const QHostAddress& address, unsigned short po
     return true;
 }
 
-bool Socket::connectToHostAndWait(const QString& host, unsigned short port, const bool& abort)
+bool Socket::connectToHostAndWait(const QString& host, unsigned short port, const std::atomic<bool>& abort)
 {
     const QHostAddress address(host);
     if (!address.isNull())
@@ -163,12 +157,12 @@ bool Socket::sendCommand(const QString& name)
     return send(name, QByteArray());
 }
 
-bool Socket::sendCommand(const QString& name, const QString& text, const bool& abort)
+bool Socket::sendCommand(const QString& name, const QString& text, const std::atomic<bool>& abort)
 {
     return send(name, text.toUtf8(), abort);
 }
 
-bool Socket::send(const QString& name, const QByteArray& payload, const bool& abort)
+bool Socket::send(const QString& name, const QByteArray& payload, const std::atomic<bool>& abort)
 {
     // A small frame leaves as one packet, and a large payload is not copied.
     const QByteArray begin = generateHeader(name, payload.size()) + payload.left(ChunkSize);
@@ -176,17 +170,17 @@ bool Socket::send(const QString& name, const QByteArray& payload, const bool& ab
     return send(begin, abort) && writeAll(*this, payload.constEnd() - rest, rest, abort) == rest;
 }
 
-bool Socket::send(const QString& name, QIODevice* device, unsigned int length, const bool& abort)
+bool Socket::send(const QString& name, QIODevice* device, unsigned int length, const std::atomic<bool>& abort)
 {
     return send(generateHeader(name, length), abort) && send(device, static_cast<long long>(length), abort);
 }
 
-bool Socket::receiveCommand(QString& name, unsigned int& length, const bool& abort)
+bool Socket::receiveCommand(QString& name, unsigned int& length, const std::atomic<bool>& abort)
 {
     return receiveHeader(name, length, abort);
 }
 
-bool Socket::receiveData(QString& text, const unsigned int& length, const bool& abort)
+bool Socket::receiveData(QString& text, const unsigned int& length, const std::atomic<bool>& abort)
 {
     QByteArray bytes;
     if (!receive(bytes, static_cast<long long>(length), abort))
@@ -195,18 +189,18 @@ bool Socket::receiveData(QString& text, const unsigned int& length, const bool& 
     return true;
 }
 
-bool Socket::receiveData(QByteArray& payload, const unsigned int& length, const bool& abort)
+bool Socket::receiveData(QByteArray& payload, const unsigned int& length, const std::atomic<bool>& abort)
 {
     return receive(payload, static_cast<long long>(length), abort);
 }
 
-bool Socket::receiveValidCommand(const QString& name, const bool& abort)
+bool Socket::receiveValidCommand(const QString& name, const std::atomic<bool>& abort)
 {
     QByteArray nothing;
     return receiveFixed(name, 0, nothing, abort);
 }
 
-bool Socket::receiveFixed(const QString& name, unsigned int length, QByteArray& payload, const bool& abort)
+bool Socket::receiveFixed(const QString& name, unsigned int length, QByteArray& payload, const std::atomic<bool>& abort)
 {
     unsigned int announced = 0;
     if (!receiveValidHeader(name, announced, abort))
@@ -218,7 +212,8 @@ bool Socket::receiveFixed(const QString& name, unsigned int length, QByteArray& 
     return length == 0 || receive(payload, static_cast<long long>(length), abort);
 }
 
-bool Socket::receiveAtMost(const QString& name, unsigned int length, QByteArray& payload, const bool& abort)
+bool Socket::receiveAtMost(const QString& name, unsigned int length, QByteArray& payload,
+                           const std::atomic<bool>& abort)
 {
     unsigned int announced = 0;
     if (!receiveValidHeader(name, announced, abort))
@@ -230,7 +225,7 @@ bool Socket::receiveAtMost(const QString& name, unsigned int length, QByteArray&
     return receive(payload, static_cast<long long>(announced), abort);
 }
 
-bool Socket::receiveAtMost(const QString& name, unsigned int length, QString& text, const bool& abort)
+bool Socket::receiveAtMost(const QString& name, unsigned int length, QString& text, const std::atomic<bool>& abort)
 {
     QByteArray payload;
     if (!receiveAtMost(name, length, payload, abort))
@@ -239,7 +234,7 @@ bool Socket::receiveAtMost(const QString& name, unsigned int length, QString& te
     return true;
 }
 
-bool Socket::receiveValidCommand(const QString& name, QString& text, const bool& abort)
+bool Socket::receiveValidCommand(const QString& name, QString& text, const std::atomic<bool>& abort)
 {
     QByteArray payload;
     if (!receiveValidCommand(name, payload, abort))
@@ -248,7 +243,7 @@ bool Socket::receiveValidCommand(const QString& name, QString& text, const bool&
     return true;
 }
 
-bool Socket::receiveValidCommand(const QString& name, QByteArray& payload, const bool& abort)
+bool Socket::receiveValidCommand(const QString& name, QByteArray& payload, const std::atomic<bool>& abort)
 {
     payload.clear();
     unsigned int length = 0;
@@ -257,7 +252,7 @@ bool Socket::receiveValidCommand(const QString& name, QByteArray& payload, const
     return length == 0 || receive(payload, static_cast<long long>(length), abort);
 }
 
-bool Socket::receive(const QString& name, QIODevice* device, const bool& abort)
+bool Socket::receive(const QString& name, QIODevice* device, const std::atomic<bool>& abort)
 {
     if (!device->isOpen() || !device->isWritable())
         return false;
@@ -277,18 +272,18 @@ QByteArray Socket::generateHeader(const QString& name, unsigned int length)
     return header;
 }
 
-bool Socket::send(const QByteArray& bytes, const bool& abort)
+bool Socket::send(const QByteArray& bytes, const std::atomic<bool>& abort)
 {
     return writeAll(*this, bytes.constData(), bytes.size(), abort) == bytes.size();
 }
 
-bool Socket::send(QIODevice* device, long long length, const bool& abort)
+bool Socket::send(QIODevice* device, long long length, const std::atomic<bool>& abort)
 {
     std::vector<char> chunk(ChunkSize);
     long long bytesRead = 0;
     long long bytesWritten = 0;
     qint64 size = 0;
-    while (!isSet(abort) && length >= 0 && bytesRead <= length) {
+    while (!abort && length >= 0 && bytesRead <= length) {
         size = device->read(chunk.data(), ChunkSize);
         if (size <= 0)
             break;
@@ -298,7 +293,7 @@ bool Socket::send(QIODevice* device, long long length, const bool& abort)
         if (bytesWritten != bytesRead)
             break;
     }
-    if (isSet(abort))
+    if (abort)
         return false;
 
     QStringList errors;
@@ -310,7 +305,7 @@ bool Socket::send(QIODevice* device, long long length, const bool& abort)
     return errors.isEmpty();
 }
 
-bool Socket::receiveValidHeader(const QString& name, unsigned int& length, const bool& abort)
+bool Socket::receiveValidHeader(const QString& name, unsigned int& length, const std::atomic<bool>& abort)
 {
     QString received;
     if (!receiveHeader(received, length, abort))
@@ -320,7 +315,7 @@ bool Socket::receiveValidHeader(const QString& name, unsigned int& length, const
     return received == name;
 }
 
-bool Socket::receiveHeader(QString& name, unsigned int& length, const bool& abort)
+bool Socket::receiveHeader(QString& name, unsigned int& length, const std::atomic<bool>& abort)
 {
     QByteArray bytes;
     if (!receive(bytes, 4, abort))
@@ -341,7 +336,7 @@ bool Socket::receiveHeader(QString& name, unsigned int& length, const bool& abor
     return true;
 }
 
-bool Socket::receive(QByteArray& bytes, long long length, const bool& abort)
+bool Socket::receive(QByteArray& bytes, long long length, const std::atomic<bool>& abort)
 {
     bytes.clear();
     if (length > LargestInMemory) {
@@ -360,10 +355,10 @@ bool Socket::receive(QByteArray& bytes, long long length, const bool& abort)
         }
         bytes += part;
     }
-    return !isSet(abort);
+    return !abort;
 }
 
-bool Socket::receive(QIODevice* device, long long length, const bool& abort)
+bool Socket::receive(QIODevice* device, long long length, const std::atomic<bool>& abort)
 {
     try {
         std::vector<char> chunk(ChunkSize);
@@ -382,28 +377,27 @@ bool Socket::receive(QIODevice* device, long long length, const bool& abort)
             received += size;
             emit progress(percentage(received, length));
         }
-        return !isSet(abort);
+        return !abort;
     } catch (const std::exception& exception) {
         complain(exception.what());
     } catch (...) {
-        Logger::log(1000, "zebsocket", __LINE__, "receive", nullptr, "Error while sending data!");
+        Logger::log(1000, "Error while sending data!");
     }
     return false;
 }
 
-void Socket::complain(const QString& text, const char* function, int line) const
+void Socket::complain(const QString& text, zeb::log::Place place) const
 {
     enum Level { Warning = 2000, Information = 3000 };
-    Logger::log(m_IsQuiet ? Information : Warning, "zebsocket", line, function, nullptr, "%s",
-                text.toLocal8Bit().constData());
+    Logger::log({m_IsQuiet ? Information : Warning, nullptr, place}, "%s", text.toLocal8Bit().constData());
 }
 
-bool Socket::waitForData(const bool& abort)
+bool Socket::waitForData(const std::atomic<bool>& abort)
 {
     QElapsedTimer silence;
     silence.start();
     while (bytesAvailable() == 0) {
-        if (isSet(abort))
+        if (abort)
             return false;
         if (waitForReadyRead(WaitSlice) || bytesAvailable() > 0)
             continue;
@@ -412,7 +406,7 @@ bool Socket::waitForData(const bool& abort)
             return false;
         }
     }
-    return !isSet(abort);
+    return !abort;
 }
 
 } // namespace zeb::io::network

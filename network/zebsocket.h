@@ -1,7 +1,11 @@
 #pragma once
 
+#include "kernel/log/logger.h"
+
 #include <QHostAddress>
 #include <QTcpSocket>
+
+#include <atomic>
 
 namespace zeb::io::network {
 
@@ -20,9 +24,9 @@ class Socket : public QTcpSocket
 public:
     explicit Socket(QObject* parent = nullptr);
 
-    bool connectToHostAndWait(const QHostAddress& address, unsigned short port, const bool& abort = false);
+    bool connectToHostAndWait(const QHostAddress& address, unsigned short port, const std::atomic<bool>& abort = false);
     /// Uses the first address of the host; errorString() tells why a look-up failed.
-    bool connectToHostAndWait(const QString& host, unsigned short port, const bool& abort = false);
+    bool connectToHostAndWait(const QString& host, unsigned short port, const std::atomic<bool>& abort = false);
     bool setSocketDescriptor(qintptr descriptor, SocketState state = ConnectedState,
                              OpenMode openMode = ReadWrite) override;
 
@@ -33,26 +37,26 @@ public:
     void setQuiet(bool isQuiet);
 
     virtual bool sendCommand(const QString& name);
-    virtual bool sendCommand(const QString& name, const QString& text, const bool& abort = false);
-    virtual bool send(const QString& name, const QByteArray& payload, const bool& abort = false);
+    virtual bool sendCommand(const QString& name, const QString& text, const std::atomic<bool>& abort = false);
+    virtual bool send(const QString& name, const QByteArray& payload, const std::atomic<bool>& abort = false);
     /// Streams the rest of the device, which must hold exactly that many bytes.
-    virtual bool send(const QString& name, QIODevice* device, unsigned int length, const bool& abort);
+    virtual bool send(const QString& name, QIODevice* device, unsigned int length, const std::atomic<bool>& abort);
 
     /// Reads the header of any frame; its payload is still to be read.
-    virtual bool receiveCommand(QString& name, unsigned int& length, const bool& abort);
-    virtual bool receiveData(QString& text, const unsigned int& length, const bool& abort);
-    virtual bool receiveData(QByteArray& payload, const unsigned int& length, const bool& abort);
+    virtual bool receiveCommand(QString& name, unsigned int& length, const std::atomic<bool>& abort);
+    virtual bool receiveData(QString& text, const unsigned int& length, const std::atomic<bool>& abort);
+    virtual bool receiveData(QByteArray& payload, const unsigned int& length, const std::atomic<bool>& abort);
 
     /// These read a whole frame, which must have that name.
-    virtual bool receiveValidCommand(const QString& name, const bool& abort);
-    virtual bool receiveValidCommand(const QString& name, QString& text, const bool& abort);
-    virtual bool receiveValidCommand(const QString& name, QByteArray& payload, const bool& abort);
-    virtual bool receive(const QString& name, QIODevice* device, const bool& abort);
+    virtual bool receiveValidCommand(const QString& name, const std::atomic<bool>& abort);
+    virtual bool receiveValidCommand(const QString& name, QString& text, const std::atomic<bool>& abort);
+    virtual bool receiveValidCommand(const QString& name, QByteArray& payload, const std::atomic<bool>& abort);
+    virtual bool receive(const QString& name, QIODevice* device, const std::atomic<bool>& abort);
     /// A frame of another length is refused from its header, before any of its payload is held.
-    bool receiveFixed(const QString& name, unsigned int length, QByteArray& payload, const bool& abort);
+    bool receiveFixed(const QString& name, unsigned int length, QByteArray& payload, const std::atomic<bool>& abort);
     /// The same for a longer one.
-    bool receiveAtMost(const QString& name, unsigned int length, QByteArray& payload, const bool& abort);
-    bool receiveAtMost(const QString& name, unsigned int length, QString& text, const bool& abort);
+    bool receiveAtMost(const QString& name, unsigned int length, QByteArray& payload, const std::atomic<bool>& abort);
+    bool receiveAtMost(const QString& name, unsigned int length, QString& text, const std::atomic<bool>& abort);
 
 signals:
     /// Percentage done of a payload that is streamed from or to a device.
@@ -60,17 +64,17 @@ signals:
 
 protected:
     virtual QByteArray generateHeader(const QString& name, unsigned int length);
-    virtual bool send(const QByteArray& bytes, const bool& abort);
-    virtual bool send(QIODevice* device, long long length, const bool& abort);
-    virtual bool receiveValidHeader(const QString& name, unsigned int& length, const bool& abort);
-    virtual bool receiveHeader(QString& name, unsigned int& length, const bool& abort);
-    virtual bool receive(QByteArray& bytes, long long length, const bool& abort);
-    virtual bool receive(QIODevice* device, long long length, const bool& abort);
+    virtual bool send(const QByteArray& bytes, const std::atomic<bool>& abort);
+    virtual bool send(QIODevice* device, long long length, const std::atomic<bool>& abort);
+    virtual bool receiveValidHeader(const QString& name, unsigned int& length, const std::atomic<bool>& abort);
+    virtual bool receiveHeader(QString& name, unsigned int& length, const std::atomic<bool>& abort);
+    virtual bool receive(QByteArray& bytes, long long length, const std::atomic<bool>& abort);
+    virtual bool receive(QIODevice* device, long long length, const std::atomic<bool>& abort);
 
 private:
     /// Whether there is something to read; false after an abort, too long a silence or a lost connection.
-    bool waitForData(const bool& abort);
-    void complain(const QString& text, const char* function = __builtin_FUNCTION(), int line = __builtin_LINE()) const;
+    void complain(const QString& text, zeb::log::Place place = zeb::log::Place()) const;
+    bool waitForData(const std::atomic<bool>& abort);
 
     int m_SilenceLimit = 0;
     bool m_IsQuiet = false;

@@ -7,11 +7,12 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+using zeb::log::warn;
+
 namespace zeb::io {
 
 namespace {
 
-constexpr zeb::log::Warner warn("io/temporaryfile.cpp");
 constexpr char OpenFiles[] = "/proc/self/fd/";
 
 int openNameless(const QByteArray& folder)

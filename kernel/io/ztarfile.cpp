@@ -17,11 +17,6 @@ constexpr qint64 ChunkSize = 1024 * 1024;
 /// Longer names and extensions than anybody needs.
 constexpr qint64 LongestExtension = 1024 * 1024;
 
-bool isSet(const bool& flag)
-{
-    return __atomic_load_n(&flag, __ATOMIC_RELAXED);
-}
-
 struct Range
 {
     qint64 begin;
@@ -40,7 +35,7 @@ struct Archive
     bool readHeaders();
     bool readExtension(const TarHeader& header, TarExtension& extension);
     bool write(const QByteArray& bytes);
-    bool writeContent(QIODevice& content, const bool& abort);
+    bool writeContent(QIODevice& content, const std::atomic<bool>& abort);
 };
 
 class EntryDevice : public QIODevice
@@ -124,12 +119,12 @@ bool Archive::write(const QByteArray& bytes)
     return !failed;
 }
 
-bool Archive::writeContent(QIODevice& content, const bool& abort)
+bool Archive::writeContent(QIODevice& content, const std::atomic<bool>& abort)
 {
     const qint64 size = content.size();
     for (qint64 left = size; left > 0;) {
         const QByteArray chunk = content.read(std::min(left, ChunkSize));
-        if (chunk.isEmpty() || isSet(abort) || !write(chunk))
+        if (chunk.isEmpty() || abort || !write(chunk))
             return false;
         left -= chunk.size();
     }
@@ -188,7 +183,7 @@ bool ZTarFile::close()
     return !archive.failed && !(gzip && gzip->hasError());
 }
 
-bool ZTarFile::addFile(QIODevice* content, const QString& name, const bool& abort)
+bool ZTarFile::addFile(QIODevice* content, const QString& name, const std::atomic<bool>& abort)
 {
     // A buffer that was opened for writing only can be stored too.
     QBuffer readable;
@@ -206,7 +201,7 @@ bool ZTarFile::addFile(QIODevice* content, const QString& name, const bool& abor
     const QByteArray header = TarHeader::written(name, size);
     if (!content->seek(0) || !archive.device->seek(archive.end) || !archive.write(header) ||
         !archive.writeContent(*content, abort)) {
-        archive.failed |= !isSet(abort);
+        archive.failed |= !abort;
         return false;
     }
     const qint64 begin = archive.end + header.size();

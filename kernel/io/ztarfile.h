@@ -3,6 +3,7 @@
 #include <QIODevice>
 #include <QStringList>
 
+#include <atomic>
 #include <memory>
 
 namespace zeb::io {
@@ -26,7 +27,7 @@ public:
 
     /// Stores the whole content from its beginning, wherever it stands; neither closes nor keeps it.
     /// Stops when abort turns true.
-    bool addFile(QIODevice* content, const QString& name, const bool& abort = false);
+    bool addFile(QIODevice* content, const QString& name, const std::atomic<bool>& abort = false);
     /// A new open, seekable device that the caller deletes; null when there is no such entry.
     QIODevice* getFile(const QString& name);
     bool fileExists(const QString& name);

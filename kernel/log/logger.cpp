@@ -5,6 +5,7 @@
 
 #include <cstdarg>
 #include <cstdio>
+#include <cstring>
 #include <mutex>
 
 namespace zeb::log {
@@ -52,22 +53,30 @@ QByteArray formatMessage(const char* format, std::va_list arguments)
     return message;
 }
 
+/// The path below the project's folder, which all files were compiled with in the same way.
+const char* withinProject(const char* file)
+{
+    constexpr char thisFile[] = __FILE__;
+    constexpr std::size_t folder = sizeof(thisFile) - sizeof("kernel/log/logger.cpp");
+    return std::strncmp(file, thisFile, folder) == 0 ? file + folder : file;
+}
+
 } // namespace
 
-void Logger::log(int level, const char* source, int line, const char* function, const char* channel, const char* format,
-                 ...)
+void Logger::log(const Entry& entry, const char* format, ...)
 {
     std::va_list arguments;
     va_start(arguments, format);
     const QByteArray message = formatMessage(format, arguments);
     va_end(arguments);
 
+    const Place& place = entry.place;
     // One call for the whole line, so that lines of several threads do not mix.
     std::fprintf(stderr, "%s %-7s %s:%d %s%s%s: %s\n", QTime::currentTime().toString("hh:mm:ss.zzz").toLatin1().data(),
-                 levelName(level), source, line, function, channel ? " " : "", channel ? channel : "",
-                 message.constData());
+                 levelName(entry.level), withinProject(place.file), place.line, place.function,
+                 entry.channel ? " " : "", entry.channel ? entry.channel : "", message.constData());
 
-    if (level > kWarning)
+    if (entry.level > kWarning)
         return;
     Listener listener;
     {
@@ -75,7 +84,7 @@ void Logger::log(int level, const char* source, int line, const char* function, 
         listener = slot().listener;
     }
     if (listener)
-        listener(level, channel, QString::fromLocal8Bit(message));
+        listener(entry.level, entry.channel, QString::fromLocal8Bit(message));
 }
 
 void Logger::setListener(const Listener& listener)

@@ -71,7 +71,7 @@ public:
 private:
     static void cancel(QDialog* dialog)
     {
-        zeb::log::Logger::log(onlyInforms(*dialog) ? 3000 : 2000, "main/overseer.cpp", __LINE__, __func__, nullptr,
+        zeb::log::Logger::log(onlyInforms(*dialog) ? 3000 : 2000,
                               "Nobody answers in a batch run, so the dialog '%s' is cancelled: %s",
                               qUtf8Printable(dialog->windowTitle()), qUtf8Printable(textOf(*dialog)));
         // A message box without a button for "no" refuses to close.

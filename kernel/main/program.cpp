@@ -3,7 +3,7 @@
 #include "kernel/events/globalevents.h"
 #include "kernel/log/logger.h"
 #include "kernel/main/command/future.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/commandline.h"
 #include "kernel/main/event/fire.h"
 #include "kernel/main/form/parameterform.h"
@@ -45,7 +45,7 @@ void showProblem(int level, const char*, const QString& message)
 
 void showProgress(const QString& text)
 {
-    zeb::log::Logger::log(3000, "main/program", __LINE__, __func__, nullptr, "%s", text.toLocal8Bit().constData());
+    zeb::log::Logger::log(3000, "%s", text.toLocal8Bit().constData());
     QStatusBar* const statusBar = Overseer::getMainWindow()->statusBar();
     statusBar->showMessage(text);
     // There is no event loop yet that would paint it.
@@ -82,8 +82,7 @@ bool runCommands(CommandStep& step, const CommandLine& commandLine)
         if (!isByHand || questions.mayLoad(command))
             isLoaded = step.run(command) && isLoaded;
     if (!isLoaded && !script.isEmpty())
-        zeb::log::Logger::log(1000, "main/program", __LINE__, __func__, nullptr,
-                              "The script does not run, because not all files before it were loaded: %s",
+        zeb::log::Logger::log(1000, "The script does not run, because not all files before it were loaded: %s",
                               qUtf8Printable(script));
     return isLoaded && (script.isEmpty() || step.run(script));
 }
@@ -92,7 +91,7 @@ bool storeSettings()
 {
     if (usersettings::store())
         return true;
-    zeb::log::Logger::log(1000, "main/program", __LINE__, __func__, nullptr, "The settings cannot be written to %s",
+    zeb::log::Logger::log(1000, "The settings cannot be written to %s",
                           qUtf8Printable(Overseer::getQSettings()->fileName()));
     return false;
 }
@@ -172,7 +171,7 @@ int Program::run(const CommandLine& commandLine)
 
 unsigned Program::countProblems()
 {
-    return g_LoggedProblems + Refuser::countRefusals();
+    return g_LoggedProblems + zeb::main::countRefusals();
 }
 
 } // namespace zeb::main

@@ -159,8 +159,7 @@ Matrix<T, R, C> Matrix<T, R, C>::getInverse() const
 
         const T pivot = a(column, column);
         if (pivot == T(0))
-            throw zeb::Exception("Can't build inverse, because it's a singular matrix!", "kernel/math/matrix", 774,
-                                 "getInverse");
+            throw zeb::Exception("Can't build inverse, because it's a singular matrix!");
         const T reciprocal = 1 / pivot;
         a(column, column) = 1;
         for (unsigned k = 0; k < R; ++k)
@@ -185,13 +184,13 @@ template <class T, unsigned R, unsigned C>
 void Matrix<T, R, C>::dump(const QString& title) const
 {
     if (!title.isEmpty())
-        zeb::log::Logger::log(4000, "kernel/math/matrix", 914, "dump", nullptr, "%s", title.toLocal8Bit().constData());
+        zeb::log::Logger::log(4000, "%s", title.toLocal8Bit().constData());
     for (unsigned r = 0; r < R; ++r) {
         QString line = QString("%1 %2 : |\t").arg(reinterpret_cast<quintptr>(this), 0, 16).arg(r);
         for (unsigned c = 0; c < C; ++c)
             line += QString("%1\t").arg((*this)(r, c));
         line += "|";
-        zeb::log::Logger::log(4000, "kernel/math/matrix", 923, "dump", nullptr, "%s", line.toLocal8Bit().constData());
+        zeb::log::Logger::log(4000, "%s", line.toLocal8Bit().constData());
     }
 }
 

@@ -111,8 +111,7 @@ public:
     {
         static_assert(N == 4, "only vectors of four are homogeneous");
         if (m_Values[3] == NumericTraits<T>::Zero)
-            throw zeb::Exception("Vector cannot homogenized, because last element is zero.", "kernel/math/vector4", 275,
-                                 "homogenize");
+            throw zeb::Exception("Vector cannot homogenized, because last element is zero.");
         if (m_Values[3] != NumericTraits<T>::One)
             *this = *this / m_Values[3];
     }

@@ -292,7 +292,7 @@ TEST(Commands, EndWithOneState)
     };
     const Case cases[] = {
         {"normal", [](TestCommand&) {}, 0x08, 0},
-        {"exception", [](TestCommand&) { throw zeb::Exception("Full", "test", 1, "work"); }, 0x40, 1},
+        {"exception", [](TestCommand&) { throw zeb::Exception("Full"); }, 0x40, 1},
         {"exception without a message", [](TestCommand&) { throw zeb::Exception(); }, 0x40, 1},
         {"standard exception", [](TestCommand&) { throw std::out_of_range("far"); }, 0x40, 1},
         {"number", [](TestCommand&) { throw 1; }, 0x40, 1},

@@ -164,7 +164,7 @@ TEST(Threads, FreeThemselves)
         {
         }
         ~Plain() override { freed.set(); }
-        void run() override { throw zeb::Exception("is logged, and the program goes on", "worker_test", 1, "run"); }
+        void run() override { throw zeb::Exception("is logged, and the program goes on"); }
         Signal& freed;
     };
     Signal freed;

@@ -24,7 +24,7 @@ public:
     ~ZMemoryManaged() override
     {
         if (const std::uint32_t count = m_References.load())
-            zeb::log::Logger::log(1000, "kernel/util/zmemorymanaged", 20, "~ZMemoryManaged", nullptr,
+            zeb::log::Logger::log(1000,
                                   "Object %p is still referenced (%d) by a smart-pointer - a double-free corruption "
                                   "will occur!",
                                   static_cast<void*>(this), static_cast<int>(count));

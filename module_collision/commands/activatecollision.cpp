@@ -1,4 +1,4 @@
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/event/fire.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
@@ -7,13 +7,13 @@
 #include "module_collision/modulecollision.h"
 
 using namespace zeb::main;
+using zeb::main::refuse;
 
 namespace zeb::commands::collision {
 
 namespace {
 
 constexpr char CommandName[] = "activatecollision";
-constexpr Refuser refuse("commands/activatecollision");
 
 /// Switches the detection that follows every move. Without an argument it publishes the state of its button.
 class ActivateCollision : public Command

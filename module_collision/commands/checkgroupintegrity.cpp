@@ -12,8 +12,6 @@ namespace zeb::commands::collision {
 
 namespace {
 
-constexpr char LogSource[] = "commands/checkgroupintegrity";
-
 std::size_t countRegions(const CollisionGroup& group, const zeb::scene::CMeshO& mesh)
 {
     contact::Indices faces;
@@ -58,9 +56,9 @@ public:
         for (const auto& [model, groups] : Handler::getInstance()->getCollisionGroups())
             for (const std::size_t regions : countHighlightedRegions(*groups)) {
                 if (regions < 2)
-                    Logger::log(3000, LogSource, __LINE__, __func__, nullptr, "simple integrity is stable");
+                    Logger::log(3000, "simple integrity is stable");
                 else
-                    Logger::log(3000, LogSource, __LINE__, __func__, nullptr, "%zu not adjacent groups found", regions);
+                    Logger::log(3000, "%zu not adjacent groups found", regions);
             }
     }
 };

@@ -1,4 +1,4 @@
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/event/fire.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_collision/collisionevents.h"
@@ -10,13 +10,13 @@
 
 using namespace zeb::collision;
 using namespace zeb::main;
+using zeb::main::refuse;
 
 namespace zeb::commands::collision {
 
 namespace {
 
 constexpr char CommandName[] = "deletefacesfromtimesteps";
-constexpr Refuser refuse("commands/deletefacesfromtimesteps");
 
 /// Takes the selected faces out of the groups of all time steps, or of a range of them. Emptied groups go.
 class DeleteFacesFromTimesteps : public StepCommand

@@ -1,5 +1,5 @@
 #include "kernel/log/logger.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/main/running/calculation.h"
 #include "module_collision/commands/stepcommand.h"
@@ -9,14 +9,13 @@
 
 using namespace zeb::main;
 using zeb::collision::Handler;
+using zeb::main::refuse;
 
 namespace zeb::commands::collision {
 
 namespace {
 
 constexpr char CommandName[] = "deletetimesteps";
-constexpr char LogSource[] = "commands/deletetimesteps";
-constexpr Refuser refuse(LogSource);
 
 int countSteps()
 {
@@ -53,8 +52,7 @@ public:
         const int deleted = before - countSteps();
         if (deleted > 0)
             zeb::scene::_GlobalScene()->setChanged(true);
-        zeb::log::Logger::log(3000, LogSource, __LINE__, __func__, nullptr, "deleted %d from %d timesteps", deleted,
-                              before);
+        zeb::log::Logger::log(3000, "deleted %d from %d timesteps", deleted, before);
     }
 
 private:

@@ -11,13 +11,12 @@
 #include <thread>
 
 using namespace zeb::collision;
+using zeb::log::warn;
 using zeb::scene::SceneLocker;
 
 namespace zeb::commands::collision {
 
 namespace {
-
-constexpr zeb::log::Warner warn("commands/detectcollision");
 
 /// Connects for a scope. An algorithm may be serving other threads too, whose progress is not this run's.
 template <class Value>
@@ -69,8 +68,7 @@ void DetectCollision::execute()
 
 zeb::main::Command* DetectCollision::clone() const
 {
-    zeb::log::Logger::log(0, "commands/detectcollision", __LINE__, __func__, nullptr,
-                          "cloning of this command is not allowed");
+    zeb::log::Logger::log(0, "cloning of this command is not allowed");
     return nullptr;
 }
 

@@ -14,14 +14,13 @@
 
 using namespace zeb::main;
 using zeb::collision::Handler;
+using zeb::log::warn;
 
 namespace zeb::commands::collision {
 
 namespace {
 
 constexpr char CommandName[] = "exportcollisiondata";
-constexpr char LogSource[] = "commands/exportcollisiondata";
-constexpr zeb::log::Warner warn(LogSource);
 
 /// The bits of "mode".
 enum Mode : unsigned { AllSteps = 1, ForExcel = 2 };
@@ -77,9 +76,8 @@ public:
         if (steps == Handler::CurrentTimeStep && hasNoStepInSight())
             return warn("No timestep is shown, since the models have left it: choose one, or export all");
         if (!Handler::getInstance()->exportTimesteps(steps, !(mode & ForExcel), file, element))
-            throw zeb::Exception(QObject::tr("Could not write %1").arg(file), LogSource, __LINE__, __func__);
-        zeb::log::Logger::log(3000, LogSource, __LINE__, __func__, nullptr, "Timesteps exported to: %s",
-                              file.toLocal8Bit().constData());
+            throw zeb::Exception(QObject::tr("Could not write %1").arg(file));
+        zeb::log::Logger::log(3000, "Timesteps exported to: %s", file.toLocal8Bit().constData());
         zeb::log::tellSaved(file);
     }
 

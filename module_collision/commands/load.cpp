@@ -8,16 +8,10 @@
 
 using namespace zeb::collision;
 using zeb::io::BoundedReader;
+using zeb::log::warn;
 using zeb::scene::SceneVCGModel;
 
 namespace zeb::commands::collision {
-
-namespace {
-
-constexpr char Source[] = "commands/load";
-constexpr zeb::log::Warner warn(Source);
-
-} // namespace
 
 Load::Load(zeb::io::ZTarFile* archive, zeb::scene::SceneElement* root, StoredContacts& result,
            const zeb::history::NewNames& names)
@@ -54,7 +48,7 @@ void Load::execute()
     readEntry(entries::NextNumbers, [this](QDataStream& stream) { loadNextNumbers(stream); });
     updateProcessed(100);
     if (!m_IsComplete)
-        throw zeb::Exception(QObject::tr("Only a part of the collision data was loaded"), Source, __LINE__, __func__);
+        throw zeb::Exception(QObject::tr("Only a part of the collision data was loaded"));
 }
 
 void Load::readEntry(const QString& name, const std::function<void(QDataStream&)>& read)

@@ -13,13 +13,11 @@
 #include <QDateTime>
 
 using namespace zeb::collision;
+using zeb::log::warn;
 
 namespace zeb::commands::collision {
 
 namespace {
-
-constexpr char Source[] = "commands/save";
-constexpr zeb::log::Warner warn(Source);
 
 /// Each model's name, and the name of its entry.
 using EntryNames = std::vector<std::pair<QString, QString>>;
@@ -76,7 +74,7 @@ void Save::addEntry(const QString& name, const std::function<void(QDataStream&)>
     else
         warn("Couldn't open tempoary file");
     if (!file.isOpen() || stream.status() != QDataStream::Ok || !file.flush() || !mp_Archive->addFile(&file, name))
-        throw zeb::Exception(QObject::tr("The collision data could not be written"), Source, __LINE__, __func__);
+        throw zeb::Exception(QObject::tr("The collision data could not be written"));
 }
 
 void Save::execute()

@@ -10,13 +10,13 @@
 using namespace zeb::collision;
 using namespace zeb::main;
 using namespace zeb::scene;
+using zeb::log::warn;
 
 namespace zeb::commands::collision {
 
 namespace {
 
 constexpr char CommandName[] = "selectcollision";
-constexpr zeb::log::Warner warn("commands/selectcollision");
 
 /// Null when the face is in no group. The lock has been given back, so the result is for comparing only.
 const CollisionGroup* findGroup(const SceneVCGModel& model, const CFaceO& face, unsigned long t)

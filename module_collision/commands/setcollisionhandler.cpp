@@ -1,4 +1,4 @@
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/command/settingscommand.h"
 #include "kernel/main/form/parameterpanelfactory.h"
 #include "kernel/main/parameter/readparameter.h"
@@ -10,6 +10,7 @@
 
 using namespace zeb::main;
 using zeb::collision::CollisionTypes;
+using zeb::main::refuse;
 using zeb::project::ProjectSettings;
 
 namespace zeb::commands::collision {
@@ -17,7 +18,6 @@ namespace zeb::commands::collision {
 namespace {
 
 constexpr char CommandName[] = "setcollisionhandler";
-constexpr Refuser refuse("commands/setcollisionhandler");
 
 QStringList getHandlerNames()
 {

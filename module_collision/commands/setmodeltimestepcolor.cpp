@@ -1,4 +1,4 @@
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/event/eventmanager.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_collision/collisionevents.h"
@@ -13,13 +13,13 @@ using namespace zeb::collision;
 using namespace zeb::main;
 using namespace zeb::scene;
 using zeb::gui::collision::ModelTimestepColorGui;
+using zeb::main::refuse;
 
 namespace zeb::commands::collision {
 
 namespace {
 
 constexpr char CommandName[] = "setelementtimestepcolor";
-constexpr Refuser refuse("commands/setmodeltimestepcolor");
 
 bool isModel(const ElementHandle& element)
 {

@@ -1,19 +1,14 @@
 #include "module_collision/commands/stepcommand.h"
 
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "module_collision/handler.h"
 #include "module_scene/tree/sceneevents.h"
 
 using namespace zeb::main;
 using zeb::collision::Handler;
+using zeb::main::refuse;
 
 namespace zeb::commands::collision {
-
-namespace {
-
-constexpr Refuser refuse("commands/stepcommand");
-
-} // namespace
 
 void prepareToReadSteps()
 {

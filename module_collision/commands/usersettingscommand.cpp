@@ -1,6 +1,6 @@
 #include "module_collision/commands/usersettingscommand.h"
 
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/parameter.h"
 #include "module_collision/commands/stepcommand.h"
@@ -8,14 +8,9 @@
 #include <algorithm>
 
 using namespace zeb::main;
+using zeb::main::refuse;
 
 namespace zeb::commands::collision {
-
-namespace {
-
-constexpr Refuser refuse("commands/usersettingscommand");
-
-} // namespace
 
 UserSettingsCommand::UserSettingsCommand(CommandDescriptor* descriptor, int position, const QString& title,
                                          const QString& setName)

@@ -4,14 +4,12 @@
 #include "module_project/projectsettings.h"
 
 using zeb::log::Logger;
+using zeb::log::warn;
 using zeb::project::ProjectSettings;
 
 namespace zeb::collision {
 
 namespace {
-
-constexpr char LogSource[] = "collisiontypes";
-constexpr zeb::log::Warner warn(LogSource);
 
 QString readSetting()
 {
@@ -83,7 +81,7 @@ CollisionHandler* CollisionTypes::getChoosenHandler()
     if (!mp_Current || setting != m_SeenSetting)
         chooseHandler(setting);
     if (!mp_Current)
-        Logger::log(0, LogSource, __LINE__, __func__, nullptr, "No valid collision handler found!");
+        Logger::log(0, "No valid collision handler found!");
     return mp_Current;
 }
 
@@ -124,7 +122,7 @@ bool CollisionTypes::switchTo(CollisionHandler* next)
     next->deInit();
     mp_Current = previous;
     if (previous && !initialize(*previous))
-        Logger::log(0, LogSource, __LINE__, __func__, nullptr, "Could not reinitialise old handler!");
+        Logger::log(0, "Could not reinitialise old handler!");
     return false;
 }
 

@@ -6,15 +6,11 @@
 #include "module_collision/detection/calculategloballistgroups.h"
 #include "module_collision/detection/placing.h"
 
+using zeb::log::warn;
+
 namespace contact = zeb::mesh::contact;
 
 namespace zeb::collision {
-
-namespace {
-
-constexpr zeb::log::Warner warn("contactsearch");
-
-} // namespace
 
 ContactSearch::ContactSearch(const DetectionRequest& request, Scope scope)
     : m_Adjacency(request.adjacency)

@@ -4,6 +4,7 @@
 #include "module_collision/detection/collisiontypes.h"
 #include "module_collision/groups/collisiongroups.h"
 
+using zeb::log::warn;
 using zeb::math::Matrix4;
 using zeb::scene::Corner;
 using zeb::scene::CVertexO;
@@ -11,8 +12,6 @@ using zeb::scene::CVertexO;
 namespace zeb::collision::handler::kdtree {
 
 namespace {
-
-constexpr zeb::log::Warner warn("kdtreebasehandler");
 
 const bool m_registered[] = {
     CollisionTypes::registerAlgorithm<KDTreeHandlerThCPLIGL>("kdtree threaded pool list global"),
@@ -33,7 +32,7 @@ void KDTreeBaseHandler::announce(const DetectionRequest& request)
     emit textUpdate(QStringLiteral("starting kdtree calculation"));
     emit textUpdate(QStringLiteral("building kdtrees"));
     if (!request.isMoverKnown)
-        warn("There is no part set for a sceneElement?", "calculateCollision");
+        warn("There is no part set for a sceneElement?");
 }
 
 bool KDTreeBaseHandler::facesAroundVerticesCollide(const Matrix4& placeA, const CVertexO* a, const Matrix4& placeB,

@@ -12,6 +12,7 @@
 using namespace zeb::collision;
 using namespace zeb::events;
 using zeb::gui::SharedContext;
+using zeb::log::warn;
 using zeb::main::Event;
 
 namespace zeb::scene::collision {
@@ -19,8 +20,6 @@ namespace zeb::scene::collision {
 const QString SceneCollision::TypeName = "Collision";
 
 namespace {
-
-constexpr zeb::log::Warner warn("scenecollision");
 
 const SceneElementFactory::Register m_Registration(SceneCollision::TypeName, &SceneCollision::createElement);
 

@@ -6,6 +6,7 @@
 #include "module_scene/tree/sceneelementfactory.h"
 
 using namespace zeb::collision;
+using zeb::log::warn;
 
 namespace zeb::scene::collision {
 
@@ -13,8 +14,6 @@ const QString SceneOctree::TypeName = "CollisionOctree";
 const QString SceneOctreeSphere::TypeName = "CollisionSphereOctree";
 
 namespace {
-
-constexpr zeb::log::Warner warn("sceneoctreebase");
 
 template <class Element>
 bool registerType()

@@ -7,13 +7,12 @@
 #include "module_collision/groups/stepindex.h"
 
 using zeb::log::Logger;
+using zeb::log::warn;
 
 namespace zeb::collision {
 
 namespace {
 
-constexpr char Source[] = "collisiongroups";
-constexpr zeb::log::Warner warn(Source);
 constexpr Qt::GlobalColor DefaultOverlayColor = Qt::red;
 
 template <class Value>
@@ -80,7 +79,7 @@ const GroupList* CollisionGroups::getCollisionGroupTimeT(unsigned long t) const
 GroupList& CollisionGroups::requireStep(unsigned long t)
 {
     if (t >= m_Steps.size())
-        throw zeb::Exception("times out of sync", Source, __LINE__, __func__);
+        throw zeb::Exception("times out of sync");
     return m_Steps[t].groups;
 }
 
@@ -160,7 +159,7 @@ std::unique_ptr<GroupList> CollisionGroups::notchLastGroups()
 {
     const std::unique_lock lock(m_Lock);
     if (m_Steps.empty()) {
-        Logger::log(1000, Source, __LINE__, __func__, nullptr, "timestep to notch does not exist");
+        Logger::log(1000, "timestep to notch does not exist");
         return nullptr;
     }
     auto groups = std::make_unique<GroupList>(std::move(m_Steps.back().groups));
@@ -185,7 +184,7 @@ void CollisionGroups::latchAsLastGroups(std::unique_ptr<GroupList> groups)
 void CollisionGroups::appendFrom(const CollisionGroups* other)
 {
     if (other->m_Model != m_Model) {
-        Logger::log(1000, Source, __LINE__, __func__, nullptr, "Could not append data for difference SceneVCGModels");
+        Logger::log(1000, "Could not append data for difference SceneVCGModels");
         return;
     }
     std::vector<Step> copies;
@@ -213,7 +212,7 @@ void CollisionGroups::deleteTimestep(unsigned long t)
     GroupList doomed;
     const std::unique_lock lock(m_Lock);
     if (t >= m_Steps.size()) {
-        Logger::log(1000, Source, __LINE__, __func__, nullptr, "timestep to delete does not exist");
+        Logger::log(1000, "timestep to delete does not exist");
         return;
     }
     doomed = std::move(m_Steps[t].groups);

@@ -20,7 +20,7 @@ public:
         const std::shared_lock lock(groups->getLock());
         const GroupList* step = groups->getCollisionGroupTimeT(t);
         if (!step)
-            throw zeb::Exception("Face collision with wrong index", "collisiongroups", __LINE__, "hasFaceCollision");
+            throw zeb::Exception("Face collision with wrong index");
         for (const CollisionGroup* group : *step)
             add(*group, matrix);
     }

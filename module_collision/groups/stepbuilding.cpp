@@ -11,8 +11,6 @@ namespace zeb::collision {
 
 namespace {
 
-constexpr char Source[] = "collisiongroups";
-
 std::vector<Region> findRegions(const zeb::scene::CMeshO& mesh, const std::unordered_set<const CFaceO*>& faces)
 {
     using mesh::contact::Adjacency;
@@ -72,8 +70,7 @@ void CollisionGroups::startNewCollisionForTimeT()
 {
     const std::unique_lock lock(m_Lock);
     if (m_OpenStep) {
-        Logger::log(1000, Source, __LINE__, __func__, nullptr,
-                    "Calling startNewCollisionForTimeT without calling finishNewCollisionForTimeT!");
+        Logger::log(1000, "Calling startNewCollisionForTimeT without calling finishNewCollisionForTimeT!");
         finishNewCollisionForTimeT();
     }
     m_OpenStep.emplace();
@@ -101,8 +98,7 @@ void CollisionGroups::finishNewCollisionForTimeT()
 {
     const std::unique_lock lock(m_Lock);
     if (!m_OpenStep) {
-        Logger::log(1000, Source, __LINE__, __func__, nullptr,
-                    "Calling finishNewCollisionForTimeT without calling startNewCollisionForTimeT!");
+        Logger::log(1000, "Calling finishNewCollisionForTimeT without calling startNewCollisionForTimeT!");
         m_OpenStep.emplace();
     }
     appendTimeStep(findRegions(meshOf(*m_Model), *std::exchange(m_OpenStep, std::nullopt)));

@@ -12,15 +12,10 @@
 
 using namespace zeb::collision;
 using namespace zeb::main;
+using zeb::log::warn;
 using zeb::util::runOnApplicationThread;
 
 namespace zeb::gui::collision {
-
-namespace {
-
-constexpr zeb::log::Warner warn("gui/collisiongui");
-
-} // namespace
 
 CollisionGui::CollisionGui(Handler& handler)
     : m_Handler(handler)

@@ -26,8 +26,8 @@ ModelGroups findModelsOfUnit(std::uint64_t serialNumber)
             if (const CollisionGroupsPtr groups = Handler::getInstance()->findCollisionGroups(member.get()))
                 found.push_back(groups);
             else
-                zeb::log::Logger::log(1000, "gui/collisiongui", __LINE__, "fillTable", nullptr,
-                                      "could not find scenelemenent:%s in group map!?", qPrintable(member->getName()));
+                zeb::log::Logger::log(1000, "could not find scenelemenent:%s in group map!?",
+                                      qPrintable(member->getName()));
         }
     }
     return found;

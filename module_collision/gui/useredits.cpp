@@ -17,15 +17,13 @@
 
 using namespace zeb::collision;
 using namespace zeb::scene;
+using zeb::log::logError;
+using zeb::log::warn;
 using zeb::main::fire;
 
 namespace zeb::gui::collision {
 
 namespace {
-
-constexpr char LogSource[] = "gui/collisiongui";
-constexpr zeb::log::Warner warn(LogSource);
-constexpr zeb::log::Warner logError(LogSource, zeb::log::Warner::Error);
 
 /// Runs one of the edits on the groups of the model. Returns these, or null when the edit answers false or the model
 /// has gone.
@@ -50,7 +48,7 @@ CollisionGroupsPtr change(const GroupRef& ref, const Edit& edit, const Value& va
 {
     const CollisionGroupsPtr groups = applyEdit(ref.model, edit, ref.step, ref.group, value);
     if (!groups)
-        warn("Could not find collisiongroups", function);
+        warn("Could not find collisiongroups");
     return groups;
 }
 

@@ -11,6 +11,8 @@ using zeb::scene::CFaceO;
 using zeb::scene::CMeshO;
 using zeb::scene::CVertexO;
 
+using zeb::log::warn;
+
 namespace zeb::collision {
 
 namespace {
@@ -52,7 +54,6 @@ public:
 
 private:
     using Numbers = std::unordered_map<const CollisionGroup*, qint32>;
-    static constexpr zeb::log::Warner warn{"commands/save"};
 
     void writeGroup(const CollisionGroup& group, qint32 t, qint32 number)
     {
@@ -136,8 +137,6 @@ public:
     }
 
 private:
-    static constexpr zeb::log::Warner warn{"commands/load"};
-
     struct Record
     {
         quint32 time = 0;
@@ -169,8 +168,7 @@ private:
         }
         if (m_Reader.isOk())
             m_Entry.visible = visible;
-        zeb::log::Logger::log(4000, "commands/load", __LINE__, "loadCollisionGroups", nullptr,
-                              "Version %u collision data (#%u timesteps, %s)", unsigned(m_Version), count,
+        zeb::log::Logger::log(4000, "Version %u collision data (#%u timesteps, %s)", unsigned(m_Version), count,
                               qPrintable(m_Model.getName()));
         return count;
     }

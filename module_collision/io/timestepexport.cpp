@@ -6,13 +6,12 @@
 #include "module_scene/tree/scene.h"
 
 using zeb::gui::collision::CollisionGui;
+using zeb::log::warn;
 using zeb::scene::_GlobalScene;
 
 namespace zeb::collision {
 
 namespace {
-
-constexpr zeb::log::Warner warn("handler");
 
 /// A file with a header and one row for each group.
 class GroupTable
@@ -66,7 +65,7 @@ CollisionGroupsMap findGroupsToExport(const Handler& handler, const QString& nam
         return handler.getCollisionGroups();
     const ElementHandle element = _GlobalScene()->getSceneElement(name);
     if (!element) {
-        warn(QString("Element '%1' does not exists.").arg(name), "exportTimesteps");
+        warn(QString("Element '%1' does not exists.").arg(name));
         return {};
     }
     GroupBindingMap byModel, byUnit;
@@ -78,8 +77,8 @@ CollisionGroupsMap findGroupsToExport(const Handler& handler, const QString& nam
         if (const CollisionGroupsPtr groups = handler.findCollisionGroups(model.get()))
             found.emplace(model.get(), groups);
         else if (unit != byUnit.end())
-            zeb::log::Logger::log(1000, "handler", __LINE__, "exportTimesteps", nullptr,
-                                  "Could not find scenelemenent: %s in group map!?", qPrintable(model->getName()));
+            zeb::log::Logger::log(1000, "Could not find scenelemenent: %s in group map!?",
+                                  qPrintable(model->getName()));
     }
     return found;
 }

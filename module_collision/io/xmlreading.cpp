@@ -3,6 +3,8 @@
 
 #include <QXmlStreamReader>
 
+using zeb::log::logError;
+using zeb::log::warn;
 using zeb::scene::CMeshO;
 using zeb::scene::SceneElement;
 using zeb::scene::SceneVCGModel;
@@ -10,10 +12,6 @@ using zeb::scene::SceneVCGModel;
 namespace zeb::collision {
 
 namespace {
-
-constexpr char Source[] = "xmlcollisiontools";
-constexpr zeb::log::Warner warn(Source);
-constexpr zeb::log::Warner logError(Source, zeb::log::Warner::Error);
 
 /// Text that is no number counts as 0.
 class Attributes

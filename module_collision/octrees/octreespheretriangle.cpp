@@ -2,6 +2,7 @@
 
 #include "module_collision/groups/collisiongroups.h"
 
+using zeb::log::warn;
 using zeb::math::Matrix4;
 using zeb::scene::CFaceO;
 using zeb::scene::CMeshO;
@@ -9,8 +10,6 @@ using zeb::scene::CMeshO;
 namespace zeb::collision {
 
 namespace {
-
-constexpr zeb::log::Warner warn("octreespheretriangle");
 
 /// No length grows by more. The largest row sum of MᵀM bounds its eigenvalues, and is exact for a scaled rotation.
 double largestStretch(const Matrix4& m)

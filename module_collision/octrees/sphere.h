@@ -58,7 +58,7 @@ public:
     void shrink(unsigned int depth)
     {
         if (depth < 1 || depth > this->m_Depth) {
-            zeb::log::Warner("octreesphere")("shrink not possible");
+            zeb::log::warn("shrink not possible");
             return;
         }
         this->m_Root.shrink(depth);

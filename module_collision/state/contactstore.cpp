@@ -3,17 +3,16 @@
 #include "kernel/exception.h"
 #include "kernel/log/warn.h"
 
+using zeb::log::warn;
 using zeb::scene::SceneElement;
 
 namespace zeb::collision {
 
 namespace {
 
-constexpr zeb::log::Warner warn("handler");
-
 zeb::Exception notFound()
 {
-    return zeb::Exception("Could not find element", "handler", __LINE__, "getCollisionGroup");
+    return zeb::Exception("Could not find element");
 }
 
 bool haveGroupsInCommon(const CollisionGroupsMap& a, const CollisionGroupsMap& b)
@@ -118,7 +117,7 @@ bool ContactStore::removeStep(unsigned long t)
     const CollisionGroupsMap all = getCollisionGroups();
     const auto lacksStep = [t](const auto& entry) { return t >= entry.second->getCollisionTimes(); };
     if (all.empty() || std::any_of(all.begin(), all.end(), lacksStep)) {
-        warn(all.empty() ? "no timestep to delete" : "timestep to delete does not exist", "deleteTimestep");
+        warn(all.empty() ? "no timestep to delete" : "timestep to delete does not exist");
         return false;
     }
     for (const auto& [model, groups] : all) {

@@ -48,7 +48,7 @@ void DetectionSwitches::popState()
         return true;
     });
     if (!popped)
-        zeb::log::Warner("handler")("Status-Stack is empty!");
+        zeb::log::warn("Status-Stack is empty!");
 }
 
 } // namespace zeb::collision

@@ -1,6 +1,6 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
@@ -17,6 +17,8 @@
 using namespace zeb::events;
 using namespace zeb::main;
 using namespace zeb::scene;
+using zeb::log::warn;
+using zeb::main::refuse;
 using zeb::math::Vector4;
 using zeb::scene::diagram::SceneReferencePlane;
 
@@ -24,8 +26,6 @@ namespace zeb::commands::diagram {
 
 namespace {
 
-constexpr zeb::log::Warner warn("commands/addreferenceplane");
-constexpr Refuser refuse("commands/addreferenceplane");
 constexpr char Name[] = "addreferenceplane";
 constexpr char Icon[] = ":/module_diagram/image/addreferenceplane.png";
 constexpr char WrongType[] = "A reference-plane can only be added to a model or a group!";

@@ -14,12 +14,12 @@
 
 using namespace zeb::gui::diagram;
 using namespace zeb::main;
+using zeb::log::warn;
 
 namespace zeb::commands::diagram {
 
 namespace {
 
-constexpr zeb::log::Warner warn("commands/creatediagram");
 constexpr char Name[] = "creatediagram";
 constexpr char Icon[] = "createreport";
 

@@ -26,12 +26,12 @@ using zeb::collision::Handler;
 using zeb::diagram::report::CollisionReport;
 using zeb::diagram::report::DiagramExcerpt;
 using zeb::diagram::report::DocumentManager;
+using zeb::log::warn;
 
 namespace zeb::commands::diagram {
 
 namespace {
 
-constexpr zeb::log::Warner warn("commands/createreport");
 constexpr char Name[] = "createreport";
 
 constexpr int StepsPerPage = 20;

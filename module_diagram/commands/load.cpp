@@ -16,21 +16,18 @@ namespace zeb::commands::diagram {
 
 namespace {
 
-constexpr char Source[] = "commands/load.cpp";
-
 bool loadDocument(zeb::io::ZTarFile& archive, const QString& name, const QString& reference)
 {
     const std::unique_ptr<QIODevice> entry(archive.getFile(DocumentFolder + reference));
     if (!entry) {
-        Logger::log(1000, Source, __LINE__, "execute", nullptr,
-                    "Document with name '%s' referenced in project file was not found!", qPrintable(name));
+        Logger::log(1000, "Document with name '%s' referenced in project file was not found!", qPrintable(name));
         return false;
     }
     const std::optional<Document> document = Document::load(entry.get());
     if (!document)
         return false;
     DocumentManager::getInstance()->addDocument(name, *document);
-    Logger::log(4000, Source, __LINE__, "execute", nullptr, "Document '%s' loaded", qPrintable(name));
+    Logger::log(4000, "Document '%s' loaded", qPrintable(name));
     return true;
 }
 
@@ -61,7 +58,7 @@ void Load::execute()
     }
     // The project loads all the same, but the next save must not overwrite the file that has the rest.
     if (!isComplete || reader.hasError())
-        throw zeb::Exception("The documents of the project were not loaded completely", Source, __LINE__, "execute");
+        throw zeb::Exception("The documents of the project were not loaded completely");
 }
 
 } // namespace zeb::commands::diagram

@@ -3,23 +3,22 @@
 #include "kernel/gui/zprogressdialog.h"
 #include "kernel/log/tellsaved.h"
 #include "kernel/main/command/command.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/running/commandprocessor.h"
 #include "module_diagram/report/formexport.h"
 
 #include <QPrinter>
 
-using namespace zeb::main;
 using namespace zeb::diagram::report;
+using namespace zeb::main;
+using zeb::main::refuse;
 using zeb::util::ZPointer;
 using zeb::util::ZProgressDialog;
 
 namespace zeb::commands::diagram {
 
 namespace {
-
-constexpr Refuser refuse("commands/reportoutput");
 
 /// What the user is told, and the work itself.
 struct Output

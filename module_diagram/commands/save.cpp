@@ -11,18 +11,16 @@
 
 using namespace zeb::diagram::report;
 using namespace zeb::main;
+using zeb::log::warn;
 
 namespace zeb::commands::diagram {
 
 namespace {
 
-constexpr char Source[] = "commands/save.cpp";
-constexpr zeb::log::Warner warn(Source);
-
-void require(bool isWritten, int line = __builtin_LINE())
+void require(bool isWritten, zeb::log::Place place = zeb::log::Place())
 {
     if (!isWritten)
-        throw zeb::Exception("The documents could not be written into the project file", Source, line, "execute");
+        throw zeb::Exception("The documents could not be written into the project file", place);
 }
 
 } // namespace

@@ -7,12 +7,12 @@
 
 using namespace zeb::main;
 using zeb::diagram::AutomatedReports;
+using zeb::log::warn;
 
 namespace zeb::commands::diagram {
 
 namespace {
 
-constexpr zeb::log::Warner warn("commands/setautomatedreport.cpp");
 constexpr char Name[] = "setautomatedreports";
 
 /// Chooses whether every path is followed by a report.

@@ -7,13 +7,13 @@
 #include "module_diagram/util/angles.h"
 
 using namespace zeb::main;
+using zeb::log::warn;
 using zeb::util::diagram::Angles;
 
 namespace zeb::commands::diagram {
 
 namespace {
 
-constexpr zeb::log::Warner warn("commands/setdipdirectionstyle");
 constexpr char Name[] = "setdipdirectionstyle";
 
 /// Chooses the range in which dip directions are given.

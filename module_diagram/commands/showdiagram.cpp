@@ -1,7 +1,7 @@
 #include "module_diagram/commands/showdiagram.h"
 
 #include "kernel/log/warn.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_collision/handler.h"
@@ -25,14 +25,12 @@ using namespace zeb::diagram::diagrams;
 using namespace zeb::diagram::model;
 using namespace zeb::main;
 using zeb::diagram::DiagramHandler;
+using zeb::log::warn;
+using zeb::main::refuse;
 
 namespace zeb::commands::diagram {
 
 namespace {
-
-constexpr char LogSource[] = "commands/showdiagram";
-constexpr Refuser refuse(LogSource);
-constexpr zeb::log::Warner warn(LogSource);
 
 constexpr int Plain = DiagramHandler::XYAxis | DiagramHandler::Background;
 constexpr int Unscaled = -1;

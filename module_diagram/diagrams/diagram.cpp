@@ -8,12 +8,11 @@
 
 using namespace zeb::main;
 using zeb::diagram::model::DiagramModel;
+using zeb::log::warn;
 
 namespace zeb::diagram::diagrams {
 
 namespace {
-
-constexpr zeb::log::Warner warn("diagrams/diagram");
 
 constexpr int FontPixels = 10;
 constexpr int MostDecimalPlaces = 15;

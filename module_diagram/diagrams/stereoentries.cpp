@@ -8,13 +8,12 @@
 #include "module_scene/tree/scene.h"
 
 using namespace zeb::diagram::model;
+using zeb::log::warn;
 using zeb::util::diagram::Angles;
 
 namespace zeb::diagram::diagrams {
 
 namespace {
-
-constexpr zeb::log::Warner warn("diagrams/steroplotdiagram");
 
 /// The plain models up to the first that is of another class.
 std::vector<ZebDiagramModel*> findGroupModels(DiagramModel& model, const char* function = __builtin_FUNCTION())
@@ -23,7 +22,7 @@ std::vector<ZebDiagramModel*> findGroupModels(DiagramModel& model, const char* f
     for (DiagramModel* plain : model.getPlainModels()) {
         auto* const groupModel = dynamic_cast<ZebDiagramModel*>(plain);
         if (!groupModel) {
-            warn("StereoPlotDiagram::doThePainting - model is not a zebdiagram model", function);
+            warn("StereoPlotDiagram::doThePainting - model is not a zebdiagram model");
             break;
         }
         found.push_back(groupModel);

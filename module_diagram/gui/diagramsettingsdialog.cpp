@@ -13,12 +13,12 @@
 using namespace zeb::diagram;
 using diagrams::getDiagramKinds;
 using model::ZebDiagramModel;
+using zeb::log::warn;
 
 namespace zeb::gui::diagram {
 
 namespace {
 
-constexpr zeb::log::Warner warn("gui/diagramsettingsdialog");
 constexpr int ColorColumn = 1;
 
 auto findSource(const std::vector<DiagramRecipe::Source>& sources, const zeb::scene::SceneElement* model)

@@ -13,14 +13,9 @@
 
 using namespace zeb::diagram;
 using namespace zeb::diagram::diagrams;
+using zeb::log::warn;
 
 namespace zeb::gui::diagram {
-
-namespace {
-
-constexpr zeb::log::Warner warn("setcollisionreport");
-
-} // namespace
 
 ReportWizard::ReportWizard()
     : mp_Sources(new QListWidget)

@@ -2,11 +2,11 @@
 
 #include "kernel/log/warn.h"
 
+using zeb::log::warn;
+
 namespace zeb::diagram::model {
 
 namespace {
-
-constexpr zeb::log::Warner warn("models/diagrammodel");
 
 constexpr float LargestNormMax = 100000;
 constexpr double SmallestFactor = 0.1;
@@ -88,7 +88,7 @@ const DiagramModel* DiagramModel::findOwner(int step, int& subStep, const char* 
             return model.get();
         subStep -= count;
     }
-    warn("value not found in multi model", function);
+    warn("value not found in multi model");
     return nullptr;
 }
 
@@ -138,7 +138,7 @@ float DiagramModel::getLargestSum() const
 float DiagramModel::getLargestOfModels(float (DiagramModel::*maximum)() const, const char* function) const
 {
     if (!isMulti())
-        warn("This is not a multi model - return 0", function);
+        warn("This is not a multi model - return 0");
     float largest = 0;
     for (const tDiagramModelPtr& model : m_Models)
         largest = std::max(largest, (model.get()->*maximum)());

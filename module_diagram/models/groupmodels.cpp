@@ -2,13 +2,9 @@
 
 #include "kernel/log/warn.h"
 
+using zeb::log::warn;
+
 namespace zeb::diagram::model {
-
-namespace {
-
-constexpr zeb::log::Warner warn("models/groupmodels");
-
-} // namespace
 
 bool GroupEntries::contains(int step, int subStep) const
 {

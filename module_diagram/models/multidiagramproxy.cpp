@@ -2,15 +2,15 @@
 
 #include "kernel/log/warn.h"
 
+using zeb::log::warn;
+
 namespace zeb::diagram::model {
 
 namespace {
 
-constexpr zeb::log::Warner warn("models/multidiagramproxy");
-
 int refuse(const char* function = __builtin_FUNCTION())
 {
-    warn("This method should not be called", function);
+    warn("This method should not be called");
     return 0;
 }
 

@@ -21,14 +21,13 @@
 using namespace zeb::collision;
 using namespace zeb::main;
 using namespace zeb::scene;
+using zeb::log::warn;
 using zeb::scene::fittingtools::SceneFittingPlane;
 using zeb::util::MeasureSystem;
 
 namespace zeb::diagram::model {
 
 namespace {
-
-constexpr zeb::log::Warner warn("models/zebdiagrammodel");
 
 /// The models that follow the scene; application thread.
 std::vector<ZebDiagramModel*> g_Followers;

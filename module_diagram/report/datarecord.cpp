@@ -1,14 +1,8 @@
 #include "module_diagram/report/datarecord.h"
 
-#include "module_diagram/report/channelwarner.h"
+#include "module_diagram/report/channels.h"
 
 namespace zeb::diagram::report {
-
-namespace {
-
-constexpr ChannelWarner warn("report/datarecord.cpp");
-
-} // namespace
 
 QVariant DataRecord::getValue(const QString& field) const
 {
@@ -17,7 +11,7 @@ QVariant DataRecord::getValue(const QString& field) const
 
 int DataRecord::getFieldIndex(const QString&) const
 {
-    warn("Method 'getFieldIndex' is not imeplemented for this type of record");
+    warnInReport("Method 'getFieldIndex' is not imeplemented for this type of record");
     return -1;
 }
 

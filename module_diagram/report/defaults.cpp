@@ -1,17 +1,11 @@
 #include "module_diagram/report/defaults.h"
 
-#include "module_diagram/report/channelwarner.h"
+#include "module_diagram/report/channels.h"
 #include "module_diagram/report/storage/reportreader.h"
 #include "module_diagram/report/storage/reportwriting.h"
 #include "module_diagram/report/storage/savevisitor.h"
 
 namespace zeb::diagram::report {
-
-namespace {
-
-constexpr ChannelWarner warn("report/defaults.cpp");
-
-} // namespace
 
 Defaults::Defaults(const Defaults& other)
     : ZMemoryManaged(other)
@@ -25,7 +19,7 @@ Defaults* Defaults::load(ReportReader& reader, LoadVisitor* visitor)
     auto* const defaults = new Defaults;
     const auto add = [defaults](Element* element) { defaults->addElement(element); };
     reader.readChildren([&] { return loadElement(reader, visitor, add); },
-                        [] { warn("Wrong stack size, tag must be on level 1", "load"); });
+                        [] { warnInReport("Wrong stack size, tag must be on level 1"); });
     return defaults;
 }
 

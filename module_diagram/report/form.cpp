@@ -13,6 +13,7 @@
 
 #include <algorithm>
 
+using zeb::log::warn;
 using zeb::main::EventManager;
 using zeb::main::fire;
 using zeb::util::ZPointer;
@@ -21,26 +22,24 @@ namespace zeb::diagram::report {
 
 namespace {
 
-constexpr zeb::log::Warner warn("report/form.cpp");
-
 const QLatin1String Version("0.1");
 
 bool hasKnownVersion(const ReportReader& reader)
 {
     const QString version = reader.getText("version");
     if (!reader.has("version"))
-        warn("Version not specified!", "load");
+        warn("Version not specified!");
     else if (version != Version)
-        warn("Version must be 0.1 but is: " + version, "load");
+        warn("Version must be 0.1 but is: " + version);
     return version == Version;
 }
 
 void warnOfSkippedTag(const QStringRef& name)
 {
     if (name == "page" || name == "script" || name == "defaults")
-        warn("Wrong stack size, page-Tag must be on level 1", "loadPages");
+        warn("Wrong stack size, page-Tag must be on level 1");
     else
-        warn("Ignoring tag: " + name.toString(), "loadPages");
+        warn("Ignoring tag: " + name.toString());
 }
 
 template <class Pages>
@@ -190,7 +189,7 @@ bool Form::read(ReportReader& reader, LoadVisitor* visitor)
         loadPages(reader, visitor);
     }
     if (reader.hasError()) {
-        warn(reader.errorString(), "load");
+        warn(reader.errorString());
         return false;
     }
     setModified(false);

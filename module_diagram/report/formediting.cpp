@@ -4,15 +4,10 @@
 #include "kernel/main/event/fire.h"
 #include "module_diagram/diagramevents.h"
 
+using zeb::log::warn;
 using zeb::util::ZPointer;
 
 namespace zeb::diagram::report {
-
-namespace {
-
-constexpr zeb::log::Warner warn("report/formediting.cpp");
-
-} // namespace
 
 void placeElement(Page& page, Element* element, const QPointF& position)
 {

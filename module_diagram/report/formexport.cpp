@@ -14,11 +14,11 @@
 
 #include <unistd.h>
 
+using zeb::log::warn;
+
 namespace zeb::diagram::report {
 
 namespace {
-
-constexpr zeb::log::Warner warn("report/formexport.cpp");
 
 constexpr double Mebibyte = 1 << 20;
 constexpr double MemoryHeadroom = 1.1;

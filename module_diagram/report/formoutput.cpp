@@ -13,6 +13,7 @@
 #include <cmath>
 #include <limits>
 
+using zeb::log::warn;
 using zeb::util::runOnApplicationThread;
 using zeb::util::ZPointer;
 
@@ -22,8 +23,6 @@ namespace {
 
 using graphics::DisplayMode;
 using Pages = std::vector<ZPointer<Page>>;
-
-constexpr zeb::log::Warner warn("report/form.cpp");
 
 constexpr double MillimetresPerInch = 25.4;
 /// So many pixels of an image are painted at a time: the program goes on answering in between.
@@ -129,7 +128,7 @@ bool paintAll(QPaintDevice* device, const std::vector<Piece>& pieces, const Prog
     bool isPainting = false, isEnded = false;
     runOnApplicationThread([&] { isPainting = painter.begin(device); });
     if (!isPainting) {
-        warn("painter.begin failed!", "save");
+        warn("painter.begin failed!");
         return false;
     }
     const bool isPainted = doAll(pieces.size(), goOn, [&](std::size_t i) {
@@ -148,7 +147,7 @@ bool printSheets(QPrinter* printer, const Pages& pages, const std::function<QRec
     const bool isPainted = doAll(pages.size(), goOn, [&](std::size_t i) {
         const QRectF target = setUpSheet(pages[i].get());
         if (!(painter.isActive() ? printer->newPage() : painter.begin(printer))) {
-            warn("painter.begin failed! Print-SubSystem of OS online?", "print");
+            warn("painter.begin failed! Print-SubSystem of OS online?");
             return false;
         }
         paint(painter, wholePage(pages[i], target), DisplayMode::Print);

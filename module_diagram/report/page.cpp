@@ -3,25 +3,19 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/event/fire.h"
 #include "module_diagram/diagramevents.h"
-#include "module_diagram/report/channelwarner.h"
+#include "module_diagram/report/channels.h"
 #include "module_diagram/report/storage/reportreader.h"
 #include "module_diagram/report/storage/reportwriting.h"
 #include "module_diagram/report/storage/savevisitor.h"
 
 #include <algorithm>
 
+using zeb::log::warn;
 using zeb::main::EventManager;
 using zeb::main::fire;
 using zeb::util::ZPointer;
 
 namespace zeb::diagram::report {
-
-namespace {
-
-constexpr zeb::log::Warner warn("report/page.cpp");
-constexpr ChannelWarner warnInChannel("report/page.cpp");
-
-} // namespace
 
 Page::Page(float width, float height)
     : m_Width(width)
@@ -75,7 +69,7 @@ void Page::fitMargins(const QMarginsF& margins)
     const bool fit =
         float(margins.left() + margins.right()) <= m_Width && float(margins.top() + margins.bottom()) <= m_Height;
     if (!fit)
-        warnInChannel("Page::setMargin  margin is greater than page size!", "setMargin");
+        warnInReport("Page::setMargin  margin is greater than page size!");
     m_Margins = fit ? margins : QMarginsF();
     informChanged();
 }
@@ -167,7 +161,7 @@ void Page::loadChildren(ReportReader& reader, LoadVisitor* visitor)
         loadScript(reader, visitor);
         return true;
     };
-    reader.readChildren(readChild, [] { warn("wrong stack size, section-Tag must be on level 1", "load"); });
+    reader.readChildren(readChild, [] { warn("wrong stack size, section-Tag must be on level 1"); });
 }
 
 bool Page::save(QXmlStreamWriter& writer, SaveVisitor* visitor) const

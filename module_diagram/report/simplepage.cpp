@@ -2,11 +2,11 @@
 
 #include "kernel/log/warn.h"
 
+using zeb::log::warn;
+
 namespace zeb::diagram::report {
 
 namespace {
-
-constexpr zeb::log::Warner warn("report/simplepage.cpp");
 
 constexpr float Margin = 20;
 const QLatin1String Header("pageheader");

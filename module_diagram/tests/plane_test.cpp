@@ -295,7 +295,7 @@ TEST_F(PlaneTest, ItIsBoundByNameToOneElementAtATime)
         const zeb::util::ZPointer plane(new SceneReferencePlane(nullptr, "plane"));
         QXmlStreamReader reader("<reference elementName='sheet'/>");
         reader.readNextStartElement();
-        bool abort = false;
+        std::atomic<bool> abort{false};
         plane->loadFrom(&reader, nullptr, m_Scene.get(), abort);
         return plane;
     };

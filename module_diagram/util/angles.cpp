@@ -8,6 +8,7 @@
 #include "module_fittingtools/scenefittingplane.h"
 
 using zeb::collision::CollisionGroup;
+using zeb::log::logError;
 using zeb::math::Matrix4;
 using zeb::math::Vector4;
 using zeb::scene::SceneElement;
@@ -17,8 +18,6 @@ using zeb::scene::fittingtools::SceneFittingPlane;
 namespace zeb::util::diagram {
 
 namespace {
-
-constexpr zeb::log::Warner logError("util/angles", zeb::log::Warner::Error);
 
 constexpr double DegreesPerRadian = 57.29577951308232;
 /// A little more than a right angle, so that an upright surface keeps its 90°.
@@ -41,7 +40,7 @@ Angles::DIP_DIRECTION_STYLE readStyle()
     const int style = zebSettings()->value(Angles::StyleKey, 0).toInt();
     if (style == Angles::STYLE_SIGNED || style == Angles::STYLE_FULL_CIRCLE)
         return Angles::DIP_DIRECTION_STYLE(style);
-    logError("Invalid DIP-Direction style!", "init");
+    logError("Invalid DIP-Direction style!");
     return Angles::STYLE_SIGNED;
 }
 

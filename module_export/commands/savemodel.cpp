@@ -18,14 +18,13 @@ using namespace zeb::main;
 using namespace zeb::scene;
 using zeb::io::scene::Exporter;
 using zeb::io::scene::Saver;
+using zeb::log::warn;
 using zeb::scene::trajectory::SceneTrajectoryGroup;
 
 namespace zeb::commands::xport {
 
 namespace {
 
-constexpr char LogSource[] = "commands/savemodel";
-constexpr zeb::log::Warner warn(LogSource);
 constexpr char CommandName[] = "savemodel";
 constexpr char DirectoryKey[] = "settings/modelexportdirectory";
 
@@ -107,7 +106,7 @@ public:
             return warn("There are no models selected for export.");
         if (!save(*saver, models, file))
             return;
-        zeb::log::Logger::log(3000, LogSource, __LINE__, __func__, nullptr, "Model(s) saved.");
+        zeb::log::Logger::log(3000, "Model(s) saved.");
         zeb::log::tellSaved(file);
     }
 

@@ -4,13 +4,12 @@
 
 #include <QCoreApplication>
 
+using zeb::log::warn;
 using zeb::main::PluginLibraries;
 
 namespace zeb::io::scene {
 
 namespace {
-
-constexpr zeb::log::Warner warn("io/exporter");
 
 PluginLibraries::Informations* findInformations()
 {
@@ -67,7 +66,7 @@ void Exporter::refreshPlugins(const QString& directory)
 {
     unloadPlugins();
     m_Libraries.load(directory, findInformations(), &registerPlugin, [](const QString& name, const QString&) {
-        warn(QString("Couldn't load io plugin: '%1'").arg(name), "refreshPlugins");
+        warn(QString("Couldn't load io plugin: '%1'").arg(name));
     });
 }
 

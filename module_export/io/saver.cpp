@@ -7,12 +7,11 @@
 
 using namespace zeb::collision;
 using namespace zeb::scene;
+using zeb::log::warn;
 
 namespace zeb::io::scene {
 
 namespace {
-
-constexpr zeb::log::Warner warn("io/saver");
 
 using Regions = std::vector<ColoredRegion>;
 

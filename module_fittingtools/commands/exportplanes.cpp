@@ -1,7 +1,7 @@
 #include "kernel/gui/zfiledialog.h"
 #include "kernel/io/replacementfile.h"
 #include "kernel/log/warn.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/form/parameterpanelfactory.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
@@ -15,16 +15,14 @@
 using namespace zeb::main;
 using namespace zeb::scene;
 using zeb::fittingtools::ModuleFittingTools;
+using zeb::log::logError;
+using zeb::log::warn;
+using zeb::main::refuse;
 using zeb::scene::fittingtools::SceneFittingPlane;
 
 namespace zeb::commands::fittingtools {
 
 namespace {
-
-constexpr char LogSource[] = "commands/exportplanes.cpp";
-constexpr Refuser refuse(LogSource);
-constexpr zeb::log::Warner logError(LogSource, zeb::log::Warner::Error);
-constexpr zeb::log::Warner warn(LogSource);
 
 QFileDialog* createSaveDialog()
 {

@@ -1,18 +1,18 @@
 #include "module_fittingtools/commands/fittingcommand.h"
 
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/parameter/parameter.h"
 #include "module_scene/tree/scenelocker.h"
 
 using namespace zeb::main;
 using namespace zeb::scene;
+using zeb::main::refuse;
 using zeb::util::ZPointer;
 
 namespace zeb::commands::fittingtools {
 
 namespace {
 
-constexpr Refuser refuse("commands/fittingcommand.cpp");
 constexpr char NoSuchElement[] = "Scene element selected does not exist";
 
 } // namespace

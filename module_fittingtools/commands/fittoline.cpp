@@ -1,7 +1,7 @@
 #include "module_fittingtools/commands/fittoline.h"
 
 #include "kernel/log/warn.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
@@ -12,20 +12,18 @@
 #include "module_fittingtools/scenefittingline.h"
 #include "module_scene/tree/sceneevents.h"
 
-using namespace zeb::main;
 using namespace zeb::fittingtools;
-using namespace zeb::scene;
+using namespace zeb::main;
 using namespace zeb::scene::fittingtools;
+using namespace zeb::scene;
+using zeb::log::logError;
+using zeb::main::refuse;
 using zeb::math::Vector4;
 using zeb::util::ZPointer;
 
 namespace zeb::commands::fittingtools {
 
 namespace {
-
-constexpr char LogSource[] = "commands/fittoline";
-constexpr Refuser refuse(LogSource);
-constexpr zeb::log::Warner logError(LogSource, zeb::log::Warner::Error);
 
 /// How far the second point may be from the plane through the first.
 constexpr double PlaneTolerance = 1e-5;

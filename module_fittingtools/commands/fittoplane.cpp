@@ -1,4 +1,4 @@
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/util/parameterstringanalyzer.h"
@@ -6,17 +6,12 @@
 #include "module_fittingtools/modulefittingtools.h"
 #include "module_fittingtools/scenefittingplane.h"
 
-using namespace zeb::main;
 using namespace zeb::fittingtools;
+using namespace zeb::main;
+using zeb::main::refuse;
 using zeb::scene::fittingtools::SceneFittingPlane;
 
 namespace zeb::commands::fittingtools {
-
-namespace {
-
-constexpr Refuser refuse("commands/fittoplane.cpp");
-
-} // namespace
 
 /// Turns the selected faces of a model into their mean plane.
 class FitToPlane : public FittingCommand

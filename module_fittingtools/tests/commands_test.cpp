@@ -40,7 +40,7 @@ ElementHandle load(const QString& type, const QString& text)
     const ElementHandle element = SceneElementFactory::getInstance()->createElement(type);
     QXmlStreamReader reader(text);
     reader.readNextStartElement();
-    bool abort = false;
+    std::atomic<bool> abort{false};
     while (!reader.atEnd())
         if (reader.readNext() == QXmlStreamReader::StartElement)
             element->loadFrom(&reader, nullptr, _GlobalScene().get(), abort);

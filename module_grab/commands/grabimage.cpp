@@ -5,7 +5,7 @@
 #include "kernel/io/replacementfile.h"
 #include "kernel/log/tellsaved.h"
 #include "kernel/log/warn.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/main/usersettings.h"
@@ -25,6 +25,8 @@
 
 using namespace zeb::main;
 using zeb::gui::Viewer;
+using zeb::log::warn;
+using zeb::main::refuse;
 using zeb::math::Matrix4;
 using zeb::util::runOnApplicationThread;
 
@@ -32,9 +34,6 @@ namespace zeb::commands::grab {
 
 namespace {
 
-constexpr char LogSource[] = "commands/grabimage.cpp";
-constexpr zeb::log::Warner warn(LogSource);
-constexpr Refuser refuse(LogSource);
 constexpr char DirectoryKey[] = "lastGrabImageDirectory";
 
 const bool m_Registered = zeb::grab::ModuleGrab::ModuleGrabFactory::registerCommand<GrabImage>();
@@ -207,7 +206,7 @@ void GrabImage::writeFile(const QString& path, QImage& image, const Matrix4& cam
         return image.save(&stoppable, findFormat(path).constData()) && !isAborted();
     };
     if (saveImage(&image, camera, view) && zeb::io::replaceFile(path, write)) {
-        zeb::log::Logger::log(4000, LogSource, __LINE__, __func__, nullptr, "Image saved to '%s'", qPrintable(path));
+        zeb::log::Logger::log(4000, "Image saved to '%s'", qPrintable(path));
         zeb::log::tellSaved(path);
     } else if (isAborted()) {
         refuse(3000, QObject::tr("Image grabbing aborted"));

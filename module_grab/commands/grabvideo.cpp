@@ -2,7 +2,7 @@
 #include "kernel/log/tellsaved.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/form/parameterpanelfactory.h"
 #include "kernel/main/module/modulemanager.h"
@@ -22,15 +22,14 @@
 using namespace zeb::main;
 using zeb::grab::VideoHandler;
 using zeb::log::Logger;
+using zeb::log::warn;
+using zeb::main::refuse;
 using zeb::util::runOnApplicationThread;
 
 namespace zeb::commands::grab {
 
 namespace {
 
-constexpr char LogSource[] = "commands/grabvideo.cpp";
-constexpr zeb::log::Warner warn(LogSource);
-constexpr Refuser refuse(LogSource);
 constexpr char DirectoryKey[] = "lastGrabVideoDirectory";
 
 QFileDialog* createVideoDialog()
@@ -147,12 +146,11 @@ private:
             return handler.abortGrabbing();
         }
         const QString encoding = QObject::tr("Video encoding started");
-        Logger::log(4000, LogSource, __LINE__, __func__, nullptr, "%s", qPrintable(encoding));
+        Logger::log(4000, "%s", qPrintable(encoding));
         updateText(encoding);
         if (!handler.finishGrabbing())
             return warn(QObject::tr("Video '%1' was not written").arg(path));
-        Logger::log(3000, LogSource, __LINE__, __func__, nullptr, "%s",
-                    qPrintable(QObject::tr("Video '%1' encoding done").arg(path)));
+        Logger::log(3000, "%s", qPrintable(QObject::tr("Video '%1' encoding done").arg(path)));
         zeb::log::tellSaved(path);
     }
 

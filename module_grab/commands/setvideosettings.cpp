@@ -1,4 +1,4 @@
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/command/settingscommand.h"
 #include "kernel/main/form/parameterpanelfactory.h"
 #include "kernel/main/parameter/readparameter.h"
@@ -7,14 +7,9 @@
 
 using namespace zeb::main;
 using zeb::grab::VideoSettings;
+using zeb::main::refuse;
 
 namespace zeb::commands::grab {
-
-namespace {
-
-constexpr Refuser refuse("commands/setvideosettings.cpp");
-
-} // namespace
 
 /// Sets the frame rate and the bit rate of recordings, and how their frames wait for the encoder.
 class SetVideoSettings : public SettingsCommand

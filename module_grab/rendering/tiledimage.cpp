@@ -9,12 +9,12 @@
 #include "module_scene/tree/scenelocker.h"
 
 using namespace zeb::scene;
+using zeb::log::warn;
 
 namespace zeb::grab {
 
 namespace {
 
-constexpr zeb::log::Warner warn("rendering/tiledimage.cpp");
 constexpr char NoContext[] = "Current OpenGL context is invalid!";
 
 /// A field of view of 46.29 degrees: a picture shows a little more than its view.

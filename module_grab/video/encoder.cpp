@@ -7,11 +7,11 @@
 
 #include <algorithm>
 
+using zeb::log::warn;
+
 namespace zeb::grab::video {
 
 namespace {
-
-constexpr zeb::log::Warner warn("video/encoder.cpp");
 
 /// An exception that left the thread would end the program.
 template <class Operation>

@@ -4,13 +4,12 @@
 
 #include <QCoreApplication>
 
+using zeb::log::warn;
 using zeb::main::PluginLibraries;
 
 namespace zeb::grab::video {
 
 namespace {
-
-constexpr zeb::log::Warner warn("video/videoencoder.cpp");
 
 PluginLibraries::Informations* findInformations()
 {

@@ -1,22 +1,21 @@
 #include "module_history/commands/createsavepoint.h"
 
 #include "kernel/log/logger.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/module/modulefactory.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/main/running/calculation.h"
 #include "module_history/historyhandler.h"
 
+using namespace zeb::main;
 using zeb::history::HistoryHandler;
 using zeb::log::Logger;
-using namespace zeb::main;
+using zeb::main::refuse;
 
 namespace zeb::commands::history {
 
 namespace {
 
-constexpr char Source[] = "commands/createsavepoint";
-constexpr Refuser refuse(Source);
 constexpr char Name[] = "createsavepoint";
 
 const bool m_Registered = getFactory()->registerPrimaryCommand([]() -> Command* { return new CreateSavepoint; });
@@ -53,12 +52,11 @@ void CreateSavepoint::execute()
     QStringList typeNames;
     const bool named = getSelectedID() == 1;
     if ((named && !readParameter(set, 0, name)) || !readParameter(set, named ? 1 : 0, typeNames)) {
-        Logger::log(2000, Source, __LINE__, "execute", nullptr, "Parameter failure!");
+        Logger::log(2000, "Parameter failure!");
         return;
     }
     if (typeNames.isEmpty()) {
-        Logger::log(2000, Source, __LINE__, "execute", nullptr,
-                    "Savepoint was not created, because nothing was selected.");
+        Logger::log(2000, "Savepoint was not created, because nothing was selected.");
         return;
     }
     updateText("Creating new savepoint.");
@@ -68,7 +66,7 @@ void CreateSavepoint::execute()
     const HistoryHandler::Types registered = handler->getRegisteredTypes();
     for (const QString& typeName : typeNames) {
         if (registered.count(typeName) == 0) {
-            Logger::log(2000, Source, __LINE__, "execute", nullptr, "Type %s is not registered!", qPrintable(typeName));
+            Logger::log(2000, "Type %s is not registered!", qPrintable(typeName));
             return;
         }
     }

@@ -12,7 +12,6 @@ namespace zeb::commands::history {
 
 namespace {
 
-constexpr char Source[] = "commands/deletesavepoint";
 constexpr char Name[] = "deletesavepoint";
 
 const bool m_Registered = getFactory()->registerPrimaryCommand([]() -> Command* { return new DeleteSavepoint; });
@@ -37,16 +36,15 @@ void DeleteSavepoint::execute()
 {
     QString name;
     if (!readParameter(getSelectedParameterSet(), 0, name)) {
-        Logger::log(2000, Source, __LINE__, "execute", nullptr, "Parameter failure!");
+        Logger::log(2000, "Parameter failure!");
         return;
     }
     updateText("Deleteting savepoint.");
     updateProcessed(-1);
     if (zeb::history::HistoryHandler::getInstance()->deleteSavepoint(name))
-        Logger::log(3000, Source, __LINE__, "execute", nullptr, "Savepoint '%s' deleted", qPrintable(name));
+        Logger::log(3000, "Savepoint '%s' deleted", qPrintable(name));
     else
-        Logger::log(2000, Source, __LINE__, "execute", nullptr, "The savepoint with name '%s' does not exists.",
-                    qPrintable(name));
+        Logger::log(2000, "The savepoint with name '%s' does not exists.", qPrintable(name));
 }
 
 } // namespace zeb::commands::history

@@ -2,7 +2,7 @@
 
 #include "kernel/exception.h"
 #include "kernel/io/ztarfile.h"
-#include "kernel/log/logger.h"
+#include "kernel/log/warn.h"
 #include "module_history/historyhandler.h"
 #include "module_history/savepointentry.h"
 
@@ -14,13 +14,11 @@ namespace zeb::commands::history {
 
 namespace {
 
-constexpr char Source[] = "commands/load";
-
 /// A warning alone would let the next save drop the savepoints that were not read.
-[[noreturn]] void fail(const QString& reason, int line = __builtin_LINE())
+[[noreturn]] void fail(const QString& reason, zeb::log::Place place = zeb::log::Place())
 {
-    Logger::log(2000, Source, line, "execute", nullptr, "%s", reason.toLocal8Bit().constData());
-    throw zeb::Exception("The savepoints of the project were not loaded completely", Source, line, "execute");
+    zeb::log::warn(reason, place);
+    throw zeb::Exception("The savepoints of the project were not loaded completely", place);
 }
 
 } // namespace

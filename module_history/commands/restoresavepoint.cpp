@@ -1,7 +1,7 @@
 #include "module_history/commands/restoresavepoint.h"
 
 #include "kernel/log/logger.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/event/fire.h"
 #include "kernel/main/module/modulefactory.h"
 #include "kernel/main/parameter/readparameter.h"
@@ -14,15 +14,14 @@
 
 #include <algorithm>
 
-using zeb::log::Logger;
 using namespace zeb::main;
+using zeb::log::Logger;
+using zeb::main::refuse;
 
 namespace zeb::commands::history {
 
 namespace {
 
-constexpr char Source[] = "commands/restoresavepoint";
-constexpr Refuser refuse(Source);
 constexpr char Name[] = "restoresavepoint";
 
 const bool m_Registered = getFactory()->registerPrimaryCommand([]() -> Command* { return new RestoreSavepoint; });
@@ -54,7 +53,7 @@ void RestoreSavepoint::execute()
     QString name;
     QStringList types;
     if (!readParameter(set, 0, name) || (getSelectedID() == 1 && !readParameter(set, 1, types))) {
-        Logger::log(2000, Source, __LINE__, "execute", nullptr, "Parameter failure!");
+        Logger::log(2000, "Parameter failure!");
         return;
     }
     updateText("Restoring savepoint.");
@@ -62,8 +61,7 @@ void RestoreSavepoint::execute()
 
     const zeb::history::SavepointPtr savepoint = zeb::history::HistoryHandler::getInstance()->getSavepoint(name);
     if (!savepoint) {
-        Logger::log(2000, Source, __LINE__, "execute", nullptr, "The savepoint with name '%s' does not exists.",
-                    qPrintable(name));
+        Logger::log(2000, "The savepoint with name '%s' does not exists.", qPrintable(name));
         return;
     }
     const auto isMissing = [&](const QString& type) { return savepoint->getData(type).isEmpty(); };
@@ -73,7 +71,7 @@ void RestoreSavepoint::execute()
     const QSet<QString> chosen(types.begin(), types.end());
     const auto atEnd = qScopeGuard([&] { fire(zeb::events::SAVEPOINT_RESTORED, nullptr, savepoint.get()); });
     fire(zeb::events::SAVEPOINT_RESTORE, chosen.isEmpty() ? nullptr : &chosen, savepoint.get());
-    Logger::log(3000, Source, __LINE__, "execute", nullptr, "Savepoint '%s' loaded", qPrintable(name));
+    Logger::log(3000, "Savepoint '%s' loaded", qPrintable(name));
 }
 
 } // namespace zeb::commands::history

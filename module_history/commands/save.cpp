@@ -14,8 +14,6 @@ namespace zeb::commands::history {
 
 namespace {
 
-constexpr char Source[] = "commands/save";
-
 bool writeSavepoints(QIODevice* device, const std::deque<zeb::history::SavepointPtr>& savepoints)
 {
     QDataStream stream(device);
@@ -40,12 +38,12 @@ void Save::execute()
 {
     zeb::io::TemporaryFile file;
     if (!file.open())
-        Logger::log(2000, Source, __LINE__, "execute", nullptr, "Couldn't open tempoary file");
+        Logger::log(2000, "Couldn't open tempoary file");
     const bool written = file.isOpen() && writeSavepoints(&file, mp_Handler->getSavepoints()) && file.flush();
     if (!written)
         file.close();
     if (!mp_Archive->addFile(&file, zeb::history::SavepointEntry))
-        throw zeb::Exception("The savepoints could not be written into the project file", Source, __LINE__, "execute");
+        throw zeb::Exception("The savepoints could not be written into the project file");
 }
 
 } // namespace zeb::commands::history

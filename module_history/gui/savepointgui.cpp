@@ -161,8 +161,7 @@ void SavepointGUI::addSavepoint(Savepoint* savepoint)
     for (const QString& typeName : savepoint->getTypes()) {
         const auto type = types.find(typeName);
         if (type == types.end()) {
-            zeb::log::Logger::log(2000, "gui/savepointgui", __LINE__, "addSavepoint", nullptr,
-                                  "Type %s is not registered.", qPrintable(typeName));
+            zeb::log::Logger::log(2000, "Type %s is not registered.", qPrintable(typeName));
             continue;
         }
         // A type that came after the columns were made has none.

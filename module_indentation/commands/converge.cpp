@@ -1,6 +1,6 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_collision/detection/collisiontypes.h"
 #include "module_indentation/jobrun.h"
@@ -12,15 +12,14 @@
 
 using namespace zeb::main;
 using zeb::indentation::JobRun;
+using zeb::main::refuse;
 using zeb::scene::_GlobalScene;
 
 namespace zeb::commands::indentation {
 
 namespace {
 
-constexpr char Source[] = "commands/converge";
 constexpr char CommandName[] = "converge";
-constexpr Refuser refuse(Source);
 
 } // namespace
 
@@ -49,7 +48,7 @@ public:
     {
         QString name;
         if (getSelectedID() != Focused && !readParameter(mp_SelectedParameterSet, 0, name))
-            return zeb::log::Warner{Source}("Parameter failure");
+            return zeb::log::warn("Parameter failure");
         JobRun run(*this);
         if (!run)
             return;
@@ -62,7 +61,7 @@ public:
             return refuse(4000, QString("Element '%1' is not a scenevcgmodel").arg(request.mover->getName()));
         request.algorithm = zeb::collision::CollisionTypes::getInstance()->getChoosenHandler();
         if (!request.algorithm)
-            return zeb::log::Warner{Source, zeb::log::Warner::Error}("no collision handler found");
+            return zeb::log::logError("no collision handler found");
 
         run.lock();
         zeb::trajectory::TrajectoryHandler::getPreCollisionInformation(request.byModel, request.byUnit);

@@ -47,7 +47,6 @@ namespace zeb::commands::indentation {
 
 namespace {
 
-constexpr char Source[] = "commands/gridclient";
 enum Level { Information = 3000, Debug = 4000 };
 
 /// How long a sender may be silent before it has sent its job, and then before it goes on with it, in milliseconds.
@@ -57,7 +56,7 @@ constexpr int WaitSlice = 100;
 
 void log(Level level, const QString& text)
 {
-    zeb::log::Logger::log(level, Source, __LINE__, "execute", nullptr, "%s", qPrintable(text));
+    zeb::log::Logger::log(level, "%s", qPrintable(text));
 }
 
 void complain(const QString& text)

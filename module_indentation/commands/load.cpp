@@ -8,14 +8,12 @@
 #include <QXmlStreamReader>
 
 using namespace zeb::indentation;
+using zeb::log::logError;
+using zeb::log::warn;
 
 namespace zeb::commands::indentation {
 
 namespace {
-
-constexpr char Source[] = "commands/load";
-constexpr zeb::log::Warner warn(Source);
-constexpr zeb::log::Warner logError(Source, zeb::log::Warner::Error);
 
 /// Goes to the start of the root. A document with another root counts as damaged.
 bool enter(QXmlStreamReader& document, const char* root)
@@ -45,7 +43,7 @@ void Load::execute()
         GridManager::getInstance()->addGridJobs(m_Jobs);
     }
     if (!m_IsComplete)
-        throw zeb::Exception(QObject::tr("Only a part of the grid jobs was loaded"), Source, __LINE__, __func__);
+        throw zeb::Exception(QObject::tr("Only a part of the grid jobs was loaded"));
 }
 
 bool Load::readIndex(QIODevice& device)
@@ -58,8 +56,7 @@ bool Load::readIndex(QIODevice& device)
             m_IsComplete = false;
             return false;
         }
-        zeb::log::Logger::log(3000, Source, __LINE__, "execute", nullptr, "Indentation version %s found.",
-                              qPrintable(version));
+        zeb::log::Logger::log(3000, "Indentation version %s found.", qPrintable(version));
         version == "0.1" ? readJobs(index) : readReferences(index);
     }
     check(index, entries::Index);

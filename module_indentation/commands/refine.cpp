@@ -9,14 +9,13 @@
 #include "module_indentation/moduleindentation.h"
 #include "module_indentation/search/refinement.h"
 
-using namespace zeb::main;
 using namespace zeb::indentation;
+using namespace zeb::main;
+using zeb::log::warn;
 
 namespace zeb::commands::indentation {
 
 namespace {
-
-constexpr zeb::log::Warner warn("commands/refine.cpp");
 
 constexpr char Help[] =
     "There are three primary parts of this parameterset: rotation to the former selected points with the rotation "
@@ -60,10 +59,10 @@ private:
 const bool m_Registered = ModuleIndentation::ModuleIndentationFactory::registerCommand<Refine>();
 
 /// Refuses by its text when the condition does not hold.
-bool require(bool condition, const QString& text, int line = __builtin_LINE())
+bool require(bool condition, const QString& text, zeb::log::Place place = zeb::log::Place())
 {
     if (!condition)
-        warn(text, "execute", line);
+        warn(text, place);
     return condition;
 }
 

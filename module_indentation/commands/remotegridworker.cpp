@@ -20,8 +20,6 @@ namespace zeb::commands::indentation {
 
 namespace {
 
-constexpr char Source[] = "commands/remotegridworker";
-
 /// How soon a stop is noticed, in milliseconds.
 constexpr int WaitSlice = 100;
 /// A machine whose answers are of no use as often as this is left alone. Each one is a warning.
@@ -47,12 +45,12 @@ void RemoteGridWorker::abort()
 
 void RemoteGridWorker::end()
 {
-    __atomic_store_n(&m_IsOver, true, __ATOMIC_RELEASE);
+    m_IsOver = true;
 }
 
 bool RemoteGridWorker::isOver() const
 {
-    return __atomic_load_n(&m_IsOver, __ATOMIC_ACQUIRE);
+    return m_IsOver;
 }
 
 void RemoteGridWorker::weigh()
@@ -61,7 +59,7 @@ void RemoteGridWorker::weigh()
         return;
     end();
     const QString note = QObject::tr("%1 helps no more: it costs this job more time than it saves.").arg(m_Host.name);
-    zeb::log::Logger::log(4000, Source, __LINE__, "execute", nullptr, "%s", qPrintable(note));
+    zeb::log::Logger::log(4000, "%s", qPrintable(note));
     zeb::gui::indentation::GridJobsPanel::addNote(note);
 }
 
@@ -204,9 +202,8 @@ void RemoteGridWorker::fire(unsigned long event, Position position) const
 
 void RemoteGridWorker::warn(const QString& reason) const
 {
-    constexpr zeb::log::Warner log(Source);
     if (!isAborted())
-        log(QString("%1:%2: %3").arg(m_Host.name).arg(m_Host.port).arg(reason), "execute");
+        zeb::log::warn(QString("%1:%2: %3").arg(m_Host.name).arg(m_Host.port).arg(reason));
 }
 
 } // namespace zeb::commands::indentation

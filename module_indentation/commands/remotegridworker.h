@@ -66,7 +66,7 @@ private:
     const Run& m_Run;
     std::atomic<bool> m_IsOpen{false};
     /// The flag of an abort, or of weigh(), which leaves time to say good-bye.
-    bool m_IsOver = false;
+    std::atomic<bool> m_IsOver{false};
     zeb::indentation::Balance m_Balance;
     /// What came back for them was of no use.
     std::set<Position> m_Refused;

@@ -17,8 +17,6 @@ namespace zeb::commands::indentation {
 
 namespace {
 
-constexpr char Source[] = "commands/save";
-
 /// Opens a document with its root, whose attributes and children follow.
 void begin(QXmlStreamWriter& writer, const char* type, const char* root, const char* version)
 {
@@ -66,14 +64,13 @@ void Save::execute()
         zeb::io::TemporaryFile document;
         if (!document.open() || !writeJob(document, *job) || !document.flush() ||
             !mp_Archive->addFile(&document, entries::Folder + name))
-            throw zeb::Exception(QObject::tr("The grid job %1 could not be written").arg(job->getName()), Source,
-                                 __LINE__, __func__);
+            throw zeb::Exception(QObject::tr("The grid job %1 could not be written").arg(job->getName()));
         writer.writeEmptyElement("job");
         writer.writeAttribute("ref", name);
     }
     writer.writeEndDocument();
     if (!mp_Archive->addFile(&index, entries::Index))
-        throw zeb::Exception(QObject::tr("The list of grid jobs could not be written"), Source, __LINE__, __func__);
+        throw zeb::Exception(QObject::tr("The list of grid jobs could not be written"));
 }
 
 } // namespace zeb::commands::indentation

@@ -4,16 +4,11 @@
 #include "module_indentation/indentationsettings.h"
 #include "module_indentation/moduleindentation.h"
 
-using namespace zeb::main;
 using namespace zeb::indentation::settings;
+using namespace zeb::main;
+using zeb::log::warn;
 
 namespace zeb::commands::indentation {
-
-namespace {
-
-constexpr zeb::log::Warner warn("commands/setindentationsettings");
-
-} // namespace
 
 /// Sets which results jobs and refinements keep.
 class SetIndentationSettings : public SettingsCommand

@@ -4,16 +4,11 @@
 #include "module_indentation/indentationsettings.h"
 #include "module_indentation/moduleindentation.h"
 
-using namespace zeb::main;
 using namespace zeb::indentation::settings;
+using namespace zeb::main;
+using zeb::log::warn;
 
 namespace zeb::commands::indentation {
-
-namespace {
-
-constexpr zeb::log::Warner warn("commands/setnetworksettings");
-
-} // namespace
 
 /// Sets whether this program serves others, and which ones help it.
 class SetNetworkSettings : public SettingsCommand

@@ -4,13 +4,12 @@
 #include "module_indentation/gui/indentationgui.h"
 
 using zeb::indentation::JobPointer;
+using zeb::log::warn;
 using zeb::scene::_GlobalScene;
 
 namespace zeb::commands::indentation {
 
 namespace {
-
-constexpr zeb::log::Warner warn("commands/setupdialog.cpp");
 
 bool isInScene(const zeb::collision::ElementHandle& element)
 {

@@ -9,9 +9,10 @@
 #include "module_indentation/moduleindentation.h"
 #include "module_scene/tree/userlengths.h"
 
-using namespace zeb::main;
 using namespace zeb::indentation;
+using namespace zeb::main;
 using zeb::collision::Handler;
+using zeb::log::warn;
 using zeb::scene::_GlobalScene;
 
 namespace zeb::commands::indentation {
@@ -19,8 +20,6 @@ namespace zeb::commands::indentation {
 namespace {
 
 const bool m_Registered = ModuleIndentation::ModuleIndentationFactory::registerCommand<StartIndentation>();
-
-constexpr zeb::log::Warner warn("commands/startindentation.cpp");
 
 /// As the user gives them: lengths in his units, angles in degrees.
 struct Arguments
@@ -36,10 +35,10 @@ struct Arguments
 };
 
 /// Refuses by its text when the condition does not hold.
-bool require(bool condition, const char* text, int line = __builtin_LINE())
+bool require(bool condition, const char* text, zeb::log::Place place = zeb::log::Place())
 {
     if (!condition)
-        warn(text, "execute", line);
+        warn(text, place);
     return condition;
 }
 

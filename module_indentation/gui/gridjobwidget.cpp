@@ -17,13 +17,12 @@
 #include <cmath>
 
 using zeb::indentation::GridJob;
+using zeb::log::warn;
 using zeb::scene::_GlobalScene;
 
 namespace zeb::gui::indentation {
 
 namespace {
-
-constexpr zeb::log::Warner warn("gui/gridjobwidget");
 
 using ResultEntry = GridJob::GridResultEntry;
 
@@ -209,7 +208,7 @@ void GridJobWidget::viewResult(const QModelIndex& index)
     const auto job = m_Job.lock();
     const GridJob::Result result = mp_Model->getResult(index.row());
     if (!job || !result)
-        return warn("No data attached", "itemActivated");
+        return warn("No data attached");
     auto& manager = *zeb::indentation::GridManager::getInstance();
     if (manager.isViewingJob() || zeb::gui::collision::mayReplaceSteps(tr("Indentation Results")))
         manager.viewJobEntry(job, result);

@@ -32,6 +32,8 @@ using zeb::indentation::Grid;
 using zeb::indentation::GridBuilder;
 using zeb::indentation::GridJob;
 using zeb::indentation::GridPointer;
+using zeb::log::logError;
+using zeb::log::warn;
 using zeb::main::fire;
 using zeb::math::Matrix4;
 using zeb::scene::_GlobalScene;
@@ -42,10 +44,6 @@ using Handle = zeb::gui::indentation::ScenePreview::Handle;
 namespace zeb::gui::indentation {
 
 namespace {
-
-constexpr char LogSource[] = "gui/indentationgui";
-constexpr zeb::log::Warner warn(LogSource);
-constexpr zeb::log::Warner error(LogSource, zeb::log::Warner::Error);
 
 /// In the units of the user: a kilometre of micrometres.
 constexpr double LongestLength = 1e9;
@@ -558,7 +556,7 @@ GridPointer IndentationGUI::buildGrid(const Handle& fixed, const Handle& moving)
             // It has logged itself.
             mp_Refusal->setText(exception.getMessage());
         } catch (...) {
-            error("unknown error", "updateGrid");
+            logError("unknown error");
             mp_Refusal->setText(zeb::Exception::describeCurrent());
         }
     return nullptr;
@@ -566,7 +564,7 @@ GridPointer IndentationGUI::buildGrid(const Handle& fixed, const Handle& moving)
 
 void IndentationGUI::refuse(const QString& reason)
 {
-    warn(reason, "updateGrid");
+    warn(reason);
     mp_Refusal->setText(reason);
 }
 

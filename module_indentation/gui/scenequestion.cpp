@@ -32,8 +32,7 @@ constexpr int ReadingTime = 1500;
 
 void logIgnored()
 {
-    constexpr zeb::log::Warner warn("gui/scenequestion");
-    warn("Scene is not clean, ignoring remote job!");
+    zeb::log::warn("Scene is not clean, ignoring remote job!");
 }
 
 /// Beside the user's other projects.

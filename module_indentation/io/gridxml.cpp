@@ -9,13 +9,12 @@
 
 #include <cmath>
 
+using zeb::log::logError;
+using zeb::log::warn;
+
 namespace zeb::indentation {
 
 namespace {
-
-constexpr char Source[] = "gridxml";
-constexpr zeb::log::Warner warn(Source);
-constexpr zeb::log::Warner logError(Source, zeb::log::Warner::Error);
 
 constexpr std::pair<const char*, double Grid::ShieldInfo::*> ShieldAngles[] = {
     {"radianPolarStepping", &Grid::ShieldInfo::radianPolarStepping},

@@ -10,16 +10,14 @@
 #include <QXmlStreamWriter>
 
 using zeb::collision::XMLCollisionTools;
+using zeb::log::logError;
+using zeb::log::warn;
 using zeb::scene::xml::StoredPose;
 using zeb::trajectory::XMLTools;
 
 namespace zeb::indentation {
 
 namespace {
-
-constexpr char Source[] = "gridjob";
-constexpr zeb::log::Warner warn(Source);
-constexpr zeb::log::Warner logError(Source, zeb::log::Warner::Error);
 
 void writePose(QXmlStreamWriter& writer, const char* tag, const std::optional<StoredPose>& pose)
 {
@@ -87,14 +85,13 @@ public:
                 m_Xml.skipCurrentElement();
         }
         if (m_Xml.hasError() || !m_IsWellFormed) {
-            logError("If you read this, there must be an error!", "load");
+            logError("If you read this, there must be an error!");
             return nullptr;
         }
         if (!job->m_Grid || !m_IsFinite) {
             logError(QObject::tr(job->m_Grid ? "The grid job %1 holds a number that is not finite"
                                              : "The grid job %1 has no grid")
-                         .arg(job->getName()),
-                     "load");
+                         .arg(job->getName()));
             return nullptr;
         }
         job->setResults(placeResults(*job->m_Grid));
@@ -138,13 +135,13 @@ private:
                 readResult();
                 continue;
             }
-            warn("Current position is not a result.", "readResult");
+            warn("Current position is not a result.");
             m_IsWellFormed = false;
             m_Xml.skipCurrentElement();
         }
         if (count == m_Results.size())
             return;
-        warn(QString("There must be %1 results, but read %2 from file!").arg(count).arg(m_Results.size()), "load");
+        warn(QString("There must be %1 results, but read %2 from file!").arg(count).arg(m_Results.size()));
         m_IsWellFormed &= !m_MostResults;
     }
 

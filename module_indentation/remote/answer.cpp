@@ -46,8 +46,7 @@ QByteArray createAnswer(const JobElements& elements, const GridPointer& grid, co
         answer = protocol::writeElement(write, protocol::LargestAnswer);
     });
     if (isFull())
-        zeb::log::Logger::log(3000, "remote/answer", __LINE__, __func__, nullptr,
-                              "There are more contacts at a position than an answer can carry");
+        zeb::log::Logger::log(3000, "There are more contacts at a position than an answer can carry");
     return answer;
 }
 

@@ -15,6 +15,7 @@ using zeb::io::network::BonjourBrowser;
 using zeb::io::network::BonjourRecord;
 using zeb::io::network::BonjourResolver;
 using zeb::log::Logger;
+using zeb::log::warn;
 
 namespace zeb::indentation {
 
@@ -23,8 +24,6 @@ namespace {
 constexpr int ResolveTimeout = 3000;
 constexpr int LookUpTimeout = 2000;
 constexpr int HighestPort = 65535;
-
-constexpr zeb::log::Warner warn("hostlist");
 
 QString entryOf(const QString& name, int port)
 {
@@ -90,7 +89,7 @@ QStringList HostList::getHosts() const
     return hosts;
 }
 
-void HostList::removeDuplicateHosts(QStringList& hosts, const bool& abort) const
+void HostList::removeDuplicateHosts(QStringList& hosts, const std::atomic<bool>& abort) const
 {
     const int ownPort = m_Known.get().ownPort;
     QStringList names;
@@ -116,8 +115,7 @@ void HostList::startBonjourBrowsing()
     connect(mp_Browser, &BonjourBrowser::currentBonjourRecordsChanged, this, &HostList::bonjourRecordsChanged);
     // Such as without a daemon, or when it has ended. The next change of the settings tries again.
     connect(mp_Browser, &BonjourBrowser::error, this, [this](int error) {
-        Logger::log(4000, "hostlist", __LINE__, "startBonjourBrowsing", nullptr, "Searching for clients failed: %s",
-                    qPrintable(BonjourAdapter::error2String(error)));
+        Logger::log(4000, "Searching for clients failed: %s", qPrintable(BonjourAdapter::error2String(error)));
         stopBonjourBrowsing();
     });
     mp_Browser->browseForServiceType(ServiceType);
@@ -182,10 +180,10 @@ void HostList::store(const QStringList& discovered)
     const QStringList former = m_Known.with([&](Known& known) { return std::exchange(known.discovered, discovered); });
     for (const QString& host : discovered)
         if (!former.contains(host))
-            Logger::log(4000, "hostlist", __LINE__, __func__, nullptr, "Discovered client: %s", qPrintable(host));
+            Logger::log(4000, "Discovered client: %s", qPrintable(host));
     for (const QString& host : former)
         if (!discovered.contains(host))
-            Logger::log(4000, "hostlist", __LINE__, __func__, nullptr, "Client has gone: %s", qPrintable(host));
+            Logger::log(4000, "Client has gone: %s", qPrintable(host));
 }
 
 } // namespace zeb::indentation

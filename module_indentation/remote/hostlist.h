@@ -6,6 +6,7 @@
 #include <QMap>
 #include <QStringList>
 
+#include <atomic>
 #include <memory>
 
 namespace zeb::indentation {
@@ -42,7 +43,7 @@ public:
     QStringList getHosts() const;
     /// Names every host in one way and once, in the order of the names. An entry whose host is not known within
     /// two seconds, or before an abort, stays as it is.
-    void removeDuplicateHosts(QStringList& hosts, const bool& abort) const;
+    void removeDuplicateHosts(QStringList& hosts, const std::atomic<bool>& abort) const;
 
 public slots:
     /// On the application thread.

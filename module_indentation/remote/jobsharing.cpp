@@ -24,12 +24,11 @@
 
 using namespace zeb::main;
 using zeb::commands::indentation::RemoteGridWorker;
+using zeb::log::warn;
 
 namespace zeb::indentation {
 
 namespace {
-
-constexpr zeb::log::Warner warn("remote/jobsharing");
 
 /// For the last words of the workers, in milliseconds.
 constexpr int Grace = 1000;

@@ -23,7 +23,6 @@ namespace zeb::indentation {
 
 namespace {
 
-constexpr char Source[] = "listener";
 enum Level { Warning = 2000, Information = 3000, Debug = 4000 };
 
 // In milliseconds.
@@ -43,12 +42,11 @@ void logAddresses(bool hasIPv6)
             if (isIPv6 && !hasIPv6)
                 continue;
             hasLinkLocal |= isIPv6 && address.toString().startsWith("FE80", Qt::CaseInsensitive);
-            Logger::log(Debug, Source, __LINE__, "listen", nullptr, "%s : %s",
-                        qPrintable(interface.humanReadableName()), qPrintable(address.toString()));
+            Logger::log(Debug, "%s : %s", qPrintable(interface.humanReadableName()), qPrintable(address.toString()));
         }
     }
     if (hasLinkLocal)
-        Logger::log(Debug, Source, __LINE__, "listen", nullptr,
+        Logger::log(Debug,
                     "IPv6 Link-Local adresse(s) where detected (starting with FE80). If you want to use them, you must "
                     "specifiy the outgoing interface on the client list.");
 }
@@ -93,12 +91,10 @@ std::unique_ptr<zeb::io::network::Server> Listener::open(const QHostAddress& add
         QTimer::singleShot(PauseBetweenCallers, server, [server] { acceptFrom(*server); });
     });
     if (server->listen(address, m_Port)) {
-        Logger::log(Information, Source, __LINE__, "listen", nullptr, "Listening for remote jobs on Any%s port %d",
-                    kind, m_Port);
+        Logger::log(Information, "Listening for remote jobs on Any%s port %d", kind, m_Port);
         return server;
     }
-    Logger::log(levelOfFailure, Source, __LINE__, "listen", nullptr, "Listen (%s) failed with error: %s", kind,
-                qPrintable(server->errorString()));
+    Logger::log(levelOfFailure, "Listen (%s) failed with error: %s", kind, qPrintable(server->errorString()));
     return nullptr;
 }
 
@@ -112,7 +108,7 @@ void Listener::acceptFrom(Server& server)
 
 void Listener::announce()
 {
-    Logger::log(Debug, Source, __LINE__, "listen", nullptr, "Announcing ZEB service to the local network");
+    Logger::log(Debug, "Announcing ZEB service to the local network");
     const QString name =
         QString("ZEB Indentation Service (%2) on %1").arg(QHostInfo::localHostName(), QString::number(m_Port));
     emit announced(name);
@@ -131,8 +127,7 @@ void Listener::announce()
 void Listener::complain()
 {
     if (std::exchange(m_IsComplaintDue, false))
-        Logger::log(Warning, Source, __LINE__, "listen", nullptr, "Registerering service failed: %s",
-                    qPrintable(mp_Registrar->errorText()));
+        Logger::log(Warning, "Registerering service failed: %s", qPrintable(mp_Registrar->errorText()));
 }
 
 } // namespace zeb::indentation

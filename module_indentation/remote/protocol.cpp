@@ -11,11 +11,11 @@
 #include <algorithm>
 #include <cmath>
 
+using zeb::log::warn;
+
 namespace zeb::indentation::protocol {
 
 namespace {
-
-constexpr zeb::log::Warner warn("remote/protocol");
 
 /// Unlike a QBuffer, it says when the array is full.
 class WrittenPayload : public QIODevice

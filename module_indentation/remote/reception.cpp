@@ -41,8 +41,7 @@ void Reception::reopen()
 void Reception::complain(const QString& text)
 {
     enum Level { Warning = 2000, Information = 3000 };
-    zeb::log::Logger::log(mayWarn() ? Warning : Information, "remote/reception", __LINE__, __func__, nullptr, "%s",
-                          text.toLocal8Bit().constData());
+    zeb::log::Logger::log(mayWarn() ? Warning : Information, "%s", text.toLocal8Bit().constData());
 }
 
 bool Reception::mayWarn()

@@ -11,13 +11,12 @@
 #include <cmath>
 #include <numeric>
 
+using zeb::log::warn;
 using zeb::scene::SceneVCGModel;
 
 namespace zeb::indentation {
 
 namespace {
-
-constexpr zeb::log::Warner warn("remote/resultimport");
 
 std::array<double, 4> componentsOf(const Vector4& vector)
 {

@@ -2,7 +2,7 @@
 
 #include "kernel/log/warn.h"
 #include "kernel/main/command/memento.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/command/undoredomanager.h"
 #include "module_collision/handler.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
@@ -11,17 +11,15 @@
 #include <shared_mutex>
 
 using namespace zeb::trajectory;
+using zeb::log::logError;
+using zeb::log::warn;
+using zeb::main::refuse;
 using zeb::scene::SceneElement;
 using zeb::scene::trajectory::SceneTrajectoryGroup;
 
 namespace zeb::indentation {
 
 namespace {
-
-constexpr char Source[] = "convergence";
-constexpr zeb::log::Warner warn(Source);
-constexpr zeb::log::Warner logError(Source, zeb::log::Warner::Error);
-constexpr zeb::main::Refuser refuse(Source);
 
 /// Normals whose mean is shorter have cancelled each other but for rounding.
 constexpr double ShortestNormal = 1e-6;
@@ -91,8 +89,7 @@ std::optional<Vector4> findDirection(const WalkRequest& request, const GroupHand
     if (!firstStep || firstStep->empty())
         return findWayToOthers(request, group);
     zeb::log::Logger::log(
-        4000, Source, __LINE__, __func__, nullptr,
-        "there is collision data available for the selected scene element - using collision based approach");
+        4000, "there is collision data available for the selected scene element - using collision based approach");
     return findMeanNormal(*request.mover, *firstStep);
 }
 

@@ -25,8 +25,7 @@ double roundArea(double area)
 void checkCount(std::size_t ofCandidate, std::size_t candidates, const char* what)
 {
     if (ofCandidate * candidates > Grid::MostPoints)
-        throw zeb::Exception(QString("the refinement would have more than %1 %2").arg(Grid::MostPoints).arg(what),
-                             "refinement", __LINE__, __func__);
+        throw zeb::Exception(QString("the refinement would have more than %1 %2").arg(Grid::MostPoints).arg(what));
 }
 
 } // namespace

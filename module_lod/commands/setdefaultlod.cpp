@@ -1,4 +1,4 @@
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/command/settingscommand.h"
 #include "kernel/main/form/parameterpanelfactory.h"
 #include "kernel/main/parameter/readparameter.h"
@@ -7,14 +7,14 @@
 
 #include <QSlider>
 
-using namespace zeb::main;
 using namespace zeb::lod;
+using namespace zeb::main;
+using zeb::main::refuse;
 
 namespace zeb::commands::lod {
 
 namespace {
 
-constexpr Refuser refuse("commands/setdefaultlod.cpp");
 constexpr char Name[] = "setdefaultlod";
 
 QSlider* createSlider()

@@ -1,7 +1,7 @@
 #include "module_lod/commands/setlod.h"
 
 #include "kernel/log/logger.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/event/eventmanager.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
@@ -16,13 +16,12 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
+using zeb::main::refuse;
 
 namespace zeb::commands::lod {
 
 namespace {
 
-constexpr char LogSource[] = "commands/setlod.cpp";
-constexpr Refuser refuse(LogSource);
 constexpr char Name[] = "setlod";
 constexpr int FewestFaces = 2;
 
@@ -151,7 +150,7 @@ std::unique_ptr<CMeshO> SetLod::simplify(const CMeshO& mesh, double level)
             return true;
         });
     } catch (const std::exception& exception) {
-        zeb::log::Logger::log(1000, LogSource, __LINE__, __func__, nullptr, "%s", exception.what());
+        zeb::log::Logger::log(1000, "%s", exception.what());
         return nullptr;
     }
 }

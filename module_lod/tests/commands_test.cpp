@@ -1,6 +1,6 @@
 // Levels of detail in a program with all its modules.
 
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/program.h"
 #include "kernel/main/running/commandstep.h"
 #include "mesh/tests/plyfile.h"
@@ -110,11 +110,11 @@ TEST_F(Lod, RefusalsAreToldAndChangeNothing)
         {"setdefaultlod(0)", range},
         {"setdefaultlod(1001)", range}};
     for (const auto& [command, message] : cases) {
-        const unsigned before = Refuser::countRefusals();
+        const unsigned before = zeb::main::countRefusals();
         testing::internal::CaptureStdout();
         run(command);
         EXPECT_THAT(testing::internal::GetCapturedStdout(), testing::HasSubstr(message)) << command;
-        EXPECT_EQ(Refuser::countRefusals(), before + 1) << command;
+        EXPECT_EQ(zeb::main::countRefusals(), before + 1) << command;
     }
     EXPECT_EQ(zeb::lod::getDefaultLevel(), 1);
 }

@@ -6,7 +6,7 @@
 #include "kernel/io/zgzfile.h"
 #include "kernel/io/ztarfile.h"
 #include "kernel/log/warn.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
@@ -28,6 +28,8 @@
 
 using namespace zeb::main;
 using zeb::io::ZTarFile;
+using zeb::log::warn;
+using zeb::main::refuse;
 using zeb::project::DirectorySetting;
 using zeb::scene::_GlobalScene;
 
@@ -53,10 +55,6 @@ bool maySceneGo()
                                      QObject::tr("Clean current scene and continue loading?"),
                                      QMessageBox::Save | QMessageBox::Yes | QMessageBox::No, QMessageBox::No, false});
 }
-
-constexpr char LogSource[] = "commands/load.cpp";
-constexpr zeb::log::Warner warn(LogSource);
-constexpr Refuser refuse(LogSource);
 
 } // namespace
 
@@ -130,7 +128,7 @@ void Load::execute()
     clearScene();
     const Loaded loaded = load(file);
     if (loaded == Loaded::Nothing)
-        throw zeb::Exception(QObject::tr("The project %1 was not loaded").arg(file), LogSource, __LINE__, __func__);
+        throw zeb::Exception(QObject::tr("The project %1 was not loaded").arg(file));
     announce(file, loaded);
     fire(zeb::events::SETTINGS_CHANGED);
     zeb::project::forgetChanges();

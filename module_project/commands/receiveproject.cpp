@@ -21,6 +21,7 @@ using namespace zeb::main;
 using zeb::io::network::Server;
 using zeb::io::network::Socket;
 using zeb::log::Logger;
+using zeb::log::warn;
 
 namespace zeb::commands::project {
 
@@ -31,8 +32,6 @@ constexpr char CommandName[] = "receiveproject";
 constexpr int WaitSlice = 50;
 
 const bool m_registered = zeb::project::ModuleProject::ModuleProjectFactory::registerCommand<ReceiveProject>();
-
-constexpr zeb::log::Warner warn(CommandName);
 
 /// Connections that have not yet shown what they want. Whoever stays silent keeps no sender out.
 class Callers
@@ -82,7 +81,7 @@ void ReceiveProject::execute()
     if (getSelectedID() != 0 || !readParameter(getSelectedParameterSet(), 0, port))
         return warn("Parameter failure!");
     if (!receive(port) && !isAborted())
-        throw zeb::Exception("No project was received", CommandName, __LINE__, __func__);
+        throw zeb::Exception("No project was received");
 }
 
 bool ReceiveProject::receive(unsigned int port)
@@ -114,7 +113,7 @@ std::unique_ptr<Socket> ReceiveProject::waitForSender(unsigned int port)
 {
     Server server(nullptr);
     if (!server.listen(QHostAddress::Any, static_cast<quint16>(port))) {
-        Logger::log(2000, CommandName, __LINE__, "execute", nullptr, "Could not listen on port: %u with error %s", port,
+        Logger::log(2000, "Could not listen on port: %u with error %s", port,
                     server.errorString().toLocal8Bit().constData());
         return nullptr;
     }

@@ -35,7 +35,7 @@ const bool m_registered = zeb::project::ModuleProject::ModuleProjectFactory::reg
 
 [[noreturn]] void fail(const char* message)
 {
-    zeb::log::Logger::log(2000, "save", __LINE__, "execute", nullptr, "%s", message);
+    zeb::log::Logger::log(2000, "%s", message);
     throw zeb::Exception();
 }
 
@@ -173,16 +173,16 @@ bool Save::saveInternal(const QString& fileName, bool includeAdditionData)
 {
     const ProjectLock lock;
     if (zeb::project::isPartlyLoadedFile(fileName))
-        throw zeb::Exception(zeb::project::explainPartlyLoadedFile(), "save", __LINE__, __func__);
+        throw zeb::Exception(zeb::project::explainPartlyLoadedFile());
     zeb::project::ProjectProgress progress(*this, tr("Saving ..."), true);
     connect(&progress.getDialog(), &zeb::util::ZProgressDialog::canceled, this, &Save::canceled, Qt::DirectConnection);
     if (zeb::project::ProjectWriter(progress, m_Abort).write(fileName, includeAdditionData)) {
         // A request to stop has come too late.
-        __atomic_store_n(&m_Abort, false, __ATOMIC_RELEASE);
+        m_Abort = false;
         return true;
     }
     if (!isAborted())
-        throw zeb::Exception(tr("The project was not saved to %1").arg(fileName), "save", __LINE__, __func__);
+        throw zeb::Exception(tr("The project was not saved to %1").arg(fileName));
     Overseer::getOutputConsole()->appendText(tr("Saving to %1 aborted").arg(fileName));
     return false;
 }

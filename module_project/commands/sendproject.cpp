@@ -23,6 +23,7 @@
 using namespace zeb::main;
 using zeb::io::network::Socket;
 using zeb::log::Logger;
+using zeb::log::warn;
 
 namespace zeb::commands::project {
 
@@ -31,8 +32,6 @@ namespace {
 constexpr int DisconnectTimeout = 30000;
 
 const bool m_registered = zeb::project::ModuleProject::ModuleProjectFactory::registerCommand<SendProject>();
-
-constexpr zeb::log::Warner warn("sendproject");
 
 QByteArray inEightBytes(qint64 size)
 {
@@ -75,9 +74,9 @@ void SendProject::execute()
         warn("Transfer failed!");
         if (isAborted())
             return;
-        throw zeb::Exception(tr("The project %1 was not sent").arg(file), "sendproject", __LINE__, __func__);
+        throw zeb::Exception(tr("The project %1 was not sent").arg(file));
     }
-    Logger::log(3000, "sendproject", __LINE__, __func__, nullptr, "Transfer successfull!");
+    Logger::log(3000, "Transfer successfull!");
 }
 
 bool SendProject::transferProject(const QHostAddress& address, unsigned short port, const QString& fileName)
@@ -91,12 +90,11 @@ bool SendProject::transferProject(const QHostAddress& address, unsigned short po
     updateText("Connecting to client " + address.toString());
     Socket socket(nullptr);
     if (!socket.connectToHostAndWait(address, port, m_Abort)) {
-        Logger::log(2000, "sendproject", __LINE__, __func__, nullptr, "Connect to %s failed with error: %s",
-                    addressText.constData(), socket.errorString().toLocal8Bit().constData());
+        Logger::log(2000, "Connect to %s failed with error: %s", addressText.constData(),
+                    socket.errorString().toLocal8Bit().constData());
         return false;
     }
-    Logger::log(4000, "sendproject", __LINE__, __func__, nullptr, "Established a socket connection to %s",
-                addressText.constData());
+    Logger::log(4000, "Established a socket connection to %s", addressText.constData());
     connect(&socket, &Socket::progress, this, &SendProject::progress, Qt::DirectConnection);
     if (!sendFile(socket, fileName))
         return false;
@@ -106,12 +104,12 @@ bool SendProject::transferProject(const QHostAddress& address, unsigned short po
 
 bool SendProject::sendFile(Socket& socket, const QString& fileName)
 {
-    const auto refuse = [&](int line) {
-        warn(isAborted() ? "Transfer cancelled" : socket.errorString(), "transferProject", line);
+    const auto refuse = [&](zeb::log::Place place = zeb::log::Place()) {
+        warn(isAborted() ? "Transfer cancelled" : socket.errorString(), place);
         return false;
     };
     if (!socket.sendCommand(zeb::project::TransferProtocol, QString(), m_Abort))
-        return refuse(__LINE__);
+        return refuse();
     QFile file(fileName);
     if (!file.open(QIODevice::ReadOnly)) {
         warn("Could not open project file.");
@@ -119,11 +117,11 @@ bool SendProject::sendFile(Socket& socket, const QString& fileName)
     }
     const qint64 size = file.size();
     if (!socket.send("Filesize", inEightBytes(size), m_Abort))
-        return refuse(__LINE__);
+        return refuse();
     updateText(zeb::project::describeSize(size, "Transfering project (%1 Bytes) to client",
                                           "Transfering project (%1 KiByte) to client",
                                           "Transfering project (%1 MiB) to client"));
-    return socket.send("File", &file, static_cast<unsigned int>(size), m_Abort) || refuse(__LINE__);
+    return socket.send("File", &file, static_cast<unsigned int>(size), m_Abort) || refuse();
 }
 
 void SendProject::progress(int value)

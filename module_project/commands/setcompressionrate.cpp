@@ -1,4 +1,4 @@
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/command/settingscommand.h"
 #include "kernel/main/form/parameterpanelfactory.h"
 #include "kernel/main/overseer.h"
@@ -6,12 +6,12 @@
 #include "module_project/moduleproject.h"
 
 using namespace zeb::main;
+using zeb::main::refuse;
 
 namespace zeb::commands::project {
 
 namespace {
 
-constexpr Refuser refuse("commands/setcompressionrate.cpp");
 constexpr char CommandName[] = "setcompressionrate";
 constexpr char Setting[] = "settings/compressionrate";
 constexpr int HighestRate = 9;

@@ -1,7 +1,7 @@
 #include "module_project/commands/updateprojectmenu.h"
 
 #include "kernel/log/logger.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/window/menuandtoolbarmanager.h"
@@ -14,12 +14,12 @@
 #include <QFileInfo>
 
 using namespace zeb::main;
+using zeb::main::refuse;
 
 namespace zeb::commands::project {
 
 namespace {
 
-constexpr Refuser refuse("commands/updateprojectmenu.cpp");
 constexpr char CommandName[] = "updateprojectmenu";
 constexpr int HighestWidth = 500;
 constexpr int HighestShortcut = 9;
@@ -81,7 +81,7 @@ void UpdateProjectMenu::fill(QMenu& menu)
 
 Command* UpdateProjectMenu::clone() const
 {
-    zeb::log::Logger::log(0, CommandName, __LINE__, __func__, nullptr, "Cloning is not allowed!");
+    zeb::log::Logger::log(0, "Cloning is not allowed!");
     return nullptr;
 }
 

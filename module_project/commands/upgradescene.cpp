@@ -20,7 +20,7 @@ namespace {
 
 void inform(const char* message)
 {
-    zeb::log::Logger::log(4000, "upgradescene", __LINE__, "execute", nullptr, "%s", message);
+    zeb::log::Logger::log(4000, "%s", message);
 }
 
 /// Takes a scene of the first file version, in which the smallest model had the size 100, to the present

@@ -23,6 +23,7 @@
 
 using namespace zeb::main;
 using zeb::io::ZTarFile;
+using zeb::log::warn;
 using zeb::scene::_GlobalScene;
 using zeb::scene::Scene;
 using zeb::scene::SceneElement;
@@ -31,8 +32,6 @@ using zeb::scene::SceneLocker;
 namespace zeb::project {
 
 namespace {
-
-constexpr zeb::log::Warner warn("save");
 
 void beginDocument(QXmlStreamWriter& writer, const char* type)
 {
@@ -93,7 +92,7 @@ bool isWellFormed(const QByteArray& document)
 
 } // namespace
 
-ProjectWriter::ProjectWriter(ProjectProgress& progress, const bool& abort)
+ProjectWriter::ProjectWriter(ProjectProgress& progress, const std::atomic<bool>& abort)
     : m_Progress(progress)
     , m_Abort(abort)
 {
@@ -192,12 +191,12 @@ bool ProjectWriter::writeSceneElements(QXmlStreamWriter& writer, ZTarFile& archi
     writer.writeStartElement("sceneelements");
     writer.writeAttribute("count", QString::number(m_Elements.size()));
     for (const Item& item : m_Elements) {
-        if (__atomic_load_n(&m_Abort, __ATOMIC_RELAXED) || !isStorable(*item.element))
+        if (m_Abort || !isStorable(*item.element))
             return false;
         writeSceneElement(writer, archive, *item.element);
     }
     writer.writeEndElement();
-    return !__atomic_load_n(&m_Abort, __ATOMIC_RELAXED);
+    return !m_Abort;
 }
 
 /// Whether the element can be read back.

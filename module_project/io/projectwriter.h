@@ -5,6 +5,7 @@
 
 #include <QXmlStreamWriter>
 
+#include <atomic>
 #include <map>
 #include <vector>
 
@@ -20,7 +21,7 @@ class ProjectWriter
 {
 public:
     /// When abort turns true the writing stops, as long as elements are being written.
-    ProjectWriter(ProjectProgress& progress, const bool& abort);
+    ProjectWriter(ProjectProgress& progress, const std::atomic<bool>& abort);
 
     /// The file is replaced only by a complete new one. False when there is none.
     bool write(const QString& fileName, bool includeAdditionData);
@@ -47,7 +48,7 @@ private:
     bool saveAdditionalData(zeb::io::ZTarFile& archive);
 
     ProjectProgress& m_Progress;
-    const bool& m_Abort;
+    const std::atomic<bool>& m_Abort;
     /// What is written of the scene, as it was when the save began.
     std::vector<Item> m_Elements;
     std::map<const zeb::scene::SceneElement*, unsigned int> m_Ids;

@@ -19,8 +19,6 @@ namespace zeb::project {
 
 namespace {
 
-constexpr char LogSource[] = "load";
-
 /// Far more than anybody works with. The tree is walked by recursion, and every window costs much memory.
 constexpr std::size_t DeepestTree = 256;
 constexpr int MostWindows = 64;
@@ -44,7 +42,7 @@ std::size_t getHeight(const SceneElement& element)
 
 } // namespace
 
-SceneReader::SceneReader(zeb::io::ZTarFile& archive, ProjectProgress& progress, bool& abort)
+SceneReader::SceneReader(zeb::io::ZTarFile& archive, ProjectProgress& progress, std::atomic<bool>& abort)
     : m_Archive(archive)
     , m_Progress(progress)
     , m_Abort(abort)
@@ -69,7 +67,7 @@ SceneElement* SceneReader::getRoot() const
 
 bool SceneReader::isAborted() const
 {
-    return __atomic_load_n(&m_Abort, __ATOMIC_RELAXED);
+    return m_Abort;
 }
 
 /// Up to the end of the section that the reader stands in.
@@ -88,24 +86,24 @@ bool SceneReader::read()
 {
     // Before the first mesh takes any of it.
     if (zeb::scene::ProjectMeshes(m_Archive).estimateMemory() > zeb::util::MemInfo::getAvailableMemory()) {
-        Logger::log(2000, LogSource, __LINE__, "execute", nullptr, "The meshes of the project need too much memory");
+        Logger::log(2000, "The meshes of the project need too much memory");
         return false;
     }
     while (!m_Reader.atEnd() && !isAborted()) {
         if (m_Reader.readNext() != QXmlStreamReader::StartElement)
             continue;
         if (m_Reader.name() != "project") {
-            Logger::log(2000, LogSource, __LINE__, "execute", nullptr, "Not a valid scenetree.xml file found");
+            Logger::log(2000, "Not a valid scenetree.xml file found");
             return false;
         }
         if (readVersion())
             readProject();
     }
     if (isAborted())
-        Logger::log(4000, LogSource, __LINE__, "execute", nullptr, "Project loading aborted");
+        Logger::log(4000, "Project loading aborted");
     else if (m_Reader.hasError())
-        Logger::log(2000, LogSource, __LINE__, "execute", nullptr, "scenetree.xml is damaged in line %lld: %s",
-                    m_Reader.lineNumber(), m_Reader.errorString().toLocal8Bit().constData());
+        Logger::log(2000, "scenetree.xml is damaged in line %lld: %s", m_Reader.lineNumber(),
+                    m_Reader.errorString().toLocal8Bit().constData());
     return !isAborted() && !m_Reader.hasError();
 }
 
@@ -113,7 +111,7 @@ bool SceneReader::readVersion()
 {
     const QString version = m_Reader.attributes().value("version").toString();
     if (version != "0.1" && version != "0.2") {
-        Logger::log(2000, LogSource, __LINE__, "execute", nullptr, "scenetree version is not supported!");
+        Logger::log(2000, "scenetree version is not supported!");
         return false;
     }
     _GlobalScene()->setScaleMode(version == "0.1" ? Scene::SCALE_SMALLEST : Scene::SCALE_LARGEST);
@@ -164,14 +162,13 @@ SceneReader::Element SceneReader::createElement(unsigned int id, const QString& 
 {
     const Element element = zeb::scene::SceneElementFactory::getInstance()->createElement(type);
     if (!element) {
-        Logger::log(2000, LogSource, __LINE__, "readSceneElements", nullptr, "Couldn't create element of type %s",
-                    type.toLocal8Bit().constData());
+        Logger::log(2000, "Couldn't create element of type %s", type.toLocal8Bit().constData());
         m_UnknownElements.insert(id);
         return {};
     }
     element->setName(name);
     if (!m_Elements.emplace(id, element).second) {
-        Logger::log(2000, LogSource, __LINE__, "readSceneElements", nullptr, "Duplicate ElementID (%u) found!", id);
+        Logger::log(2000, "Duplicate ElementID (%u) found!", id);
         return {};
     }
     return element;
@@ -209,21 +206,18 @@ void SceneReader::readItem()
         return;
     const auto element = m_Elements.find(id);
     if (element == m_Elements.end()) {
-        Logger::log(1000, LogSource, __LINE__, "readSceneTree", nullptr,
-                    "Load::readSceneTree() element with id %u not found", id);
+        Logger::log(1000, "Load::readSceneTree() element with id %u not found", id);
         return;
     }
     const unsigned int parentId = parentText.toUInt();
     const auto parent = m_Elements.find(parentId);
     if (parent == m_Elements.end()) {
-        Logger::log(1000, LogSource, __LINE__, "readSceneTree", nullptr,
-                    "Load::readSceneTree() parent element with id %u for child %u not found", parentId, id);
+        Logger::log(1000, "Load::readSceneTree() parent element with id %u for child %u not found", parentId, id);
         return;
     }
     const auto path = getPathUp(parent->second.get());
     if (std::find(path.begin(), path.end(), element->second.get()) != path.end()) {
-        Logger::log(1000, LogSource, __LINE__, "readSceneTree", nullptr,
-                    "Load::readSceneTree() element with id %u cannot be inside itself", id);
+        Logger::log(1000, "Load::readSceneTree() element with id %u cannot be inside itself", id);
         return;
     }
     if (path.size() + getHeight(*element->second) > DeepestTree)

@@ -5,6 +5,7 @@
 
 #include <QXmlStreamReader>
 
+#include <atomic>
 #include <functional>
 #include <map>
 #include <memory>
@@ -21,7 +22,7 @@ class SceneReader
 {
 public:
     /// Elements that cannot go on set the flag.
-    SceneReader(zeb::io::ZTarFile& archive, ProjectProgress& progress, bool& abort);
+    SceneReader(zeb::io::ZTarFile& archive, ProjectProgress& progress, std::atomic<bool>& abort);
     /// Lets go of what the scene has not taken.
     ~SceneReader();
     SceneReader(const SceneReader&) = delete;
@@ -54,7 +55,7 @@ private:
 
     zeb::io::ZTarFile& m_Archive;
     ProjectProgress& m_Progress;
-    bool& m_Abort;
+    std::atomic<bool>& m_Abort;
     std::unique_ptr<QIODevice> mp_Entry;
     QXmlStreamReader m_Reader;
 

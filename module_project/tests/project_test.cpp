@@ -51,7 +51,7 @@ public:
     QString getTypeName() const override { return type; }
     void drawGL() override {}
     void initializeGL() override {}
-    void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile*, const bool&) override { onSave(*writer); }
+    void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile*, const std::atomic<bool>&) override { onSave(*writer); }
 
     static inline QString type;
     static inline std::function<void(QXmlStreamWriter&)> onSave;

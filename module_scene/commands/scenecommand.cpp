@@ -5,17 +5,11 @@
 #include "module_scene/tree/sceneevents.h"
 
 using namespace zeb::main;
+using zeb::log::warn;
 using zeb::scene::SceneElement;
 using zeb::util::ZPointer;
 
 namespace zeb::commands::scene {
-
-namespace {
-
-constexpr char LogSource[] = "commands/scenecommand.cpp";
-constexpr zeb::log::Warner warn(LogSource);
-
-} // namespace
 
 SceneCommand::SceneCommand(CommandDescriptor* descriptor, CommandGUIDescriptor* entry)
     : Command(descriptor, entry)
@@ -35,7 +29,7 @@ Command* SceneCommand::clone() const
     if (copy)
         copy->mp_FocusedElement = getFocusedElement();
     else
-        zeb::log::Logger::log(1000, LogSource, __LINE__, __func__, nullptr, "bad things!");
+        zeb::log::Logger::log(1000, "bad things!");
     return copy;
 }
 

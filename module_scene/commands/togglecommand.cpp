@@ -1,16 +1,15 @@
 #include "module_scene/commands/togglecommand.h"
 
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/event/listen.h"
 
 using namespace zeb::main;
+using zeb::main::refuse;
 using zeb::scene::SceneElement;
 
 namespace zeb::commands::scene {
 
 namespace {
-
-constexpr Refuser refuse("commands/togglecommand.cpp");
 
 CommandGUIDescriptor* createEntry(CommandGUIDescriptor::GUIFLAG flag, const QString& group, int position,
                                   const char* name, const QString& text, const char* icon)

@@ -1,20 +1,15 @@
 #include "module_scene/commands/viewcommand.h"
 
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/util/workerdelegate.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_scene/view/scenepanel.h"
 
 using namespace zeb::main;
+using zeb::main::refuse;
 
 namespace zeb::commands::scene {
-
-namespace {
-
-constexpr Refuser refuse("commands/viewcommand.cpp");
-
-} // namespace
 
 ViewCommand::ViewCommand(CommandDescriptor* descriptor, CommandGUIDescriptor* entry)
     : Command(descriptor, entry)

@@ -19,7 +19,6 @@ namespace zeb::scene {
 
 namespace {
 
-constexpr char Source[] = "elements/clippingplane.cpp";
 constexpr int PlaneCount = 6;
 constexpr GLdouble Equation[] = {0, 0, 1, 0};
 
@@ -37,8 +36,7 @@ QColor getCapColor(const SceneVCGModel& model)
     const QColor color = model.getClippingColor();
     if (color.isValid())
         return color;
-    Logger::log(2000, Source, __LINE__, "glDrawClippedPlane", nullptr, "Invalid clipping color of model %s",
-                model.getName().toLocal8Bit().constData());
+    Logger::log(2000, "Invalid clipping color of model %s", model.getName().toLocal8Bit().constData());
     return Qt::red;
 }
 
@@ -95,7 +93,7 @@ void ClippingPlane::draw()
 void ClippingPlane::drawGL()
 {
     if (getNumber() < 0) {
-        Logger::log(2000, Source, __LINE__, "drawGL", nullptr, "Plane number not set!");
+        Logger::log(2000, "Plane number not set!");
         return;
     }
     if (isVisible())
@@ -210,13 +208,14 @@ QWidget* ClippingPlane::createCustomGUI()
     return (new zeb::gui::ClippingPlaneGUI(this))->getDockWidget();
 }
 
-void ClippingPlane::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort)
+void ClippingPlane::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const std::atomic<bool>& abort)
 {
     SceneElement::saveTo(writer, archive, abort);
     writer->writeTextElement("coloringEnabled", QString::number(isColoringEnabled()));
 }
 
-void ClippingPlane::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort)
+void ClippingPlane::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene,
+                             std::atomic<bool>& abort)
 {
     SceneElement::loadFrom(reader, archive, scene, abort);
     if (reader->name() == QLatin1String("coloringEnabled"))

@@ -2,6 +2,8 @@
 
 #include "module_scene/elements/numberedelement.h"
 
+#include <atomic>
+
 namespace zeb::scene {
 
 class SceneVCGModel;
@@ -37,8 +39,9 @@ public:
 
     QWidget* createCustomGUI() override;
 
-    void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort) override;
-    void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort) override;
+    void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const std::atomic<bool>& abort) override;
+    void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene,
+                  std::atomic<bool>& abort) override;
 
 private:
     void enableClipping() const;

@@ -86,7 +86,7 @@ QWidget* LightSource::createCustomGUI()
     return (new zeb::gui::LightSourceGUI(this))->getDockWidget();
 }
 
-void LightSource::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort)
+void LightSource::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const std::atomic<bool>& abort)
 {
     SceneElement::saveTo(writer, archive, abort);
     writer->writeEmptyElement("diffuse");
@@ -95,7 +95,7 @@ void LightSource::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, c
     writer->writeTextElement("spreadangle", QString::number(m_SpreadAngle));
 }
 
-void LightSource::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort)
+void LightSource::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, std::atomic<bool>& abort)
 {
     SceneElement::loadFrom(reader, archive, scene, abort);
     if (reader->name() == QLatin1String("diffuse")) {

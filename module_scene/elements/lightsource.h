@@ -2,6 +2,8 @@
 
 #include "module_scene/elements/numberedelement.h"
 
+#include <atomic>
+
 namespace zeb::scene {
 
 /// A spot light for what lies below it in the tree, in place of the default light.
@@ -26,8 +28,9 @@ public:
     void initializeGL() override {}
     QWidget* createCustomGUI() override;
 
-    void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort) override;
-    void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort) override;
+    void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const std::atomic<bool>& abort) override;
+    void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene,
+                  std::atomic<bool>& abort) override;
 
 private:
     float m_DiffuseColor[4] = {1, 1, 1, 1};

@@ -17,12 +17,6 @@ using zeb::main::fire;
 
 namespace zeb::scene {
 
-namespace {
-
-constexpr char Source[] = "elements/linessceneelement.cpp";
-
-} // namespace
-
 /// A point whose element is gone gives no data and stays where it is.
 class LinesSceneElement::PointObserver : public zeb::util::ZObserver
 {
@@ -92,8 +86,7 @@ void LinesSceneElement::updateData()
     const PointList points = getPoints();
     if (points.size() < 2) {
         m_Length = 0;
-        Logger::log(2000, Source, __LINE__, "updateData", nullptr, "Less than two points doesn't build a line! - %d",
-                    static_cast<int>(points.size()));
+        Logger::log(2000, "Less than two points doesn't build a line! - %d", static_cast<int>(points.size()));
         return;
     }
     double length = 0;
@@ -106,7 +99,7 @@ void LinesSceneElement::updateData()
 void LinesSceneElement::setColor(const QColor& color)
 {
     if (!color.isValid()) {
-        Logger::log(2000, Source, __LINE__, "setColor", nullptr, "Invalid color");
+        Logger::log(2000, "Invalid color");
         return;
     }
     if (m_Color.exchange(color) == color)
@@ -134,7 +127,7 @@ void LinesSceneElement::drawGL()
     glEnd();
 }
 
-void LinesSceneElement::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort)
+void LinesSceneElement::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const std::atomic<bool>& abort)
 {
     SceneElement::saveTo(writer, archive, abort);
     writer->writeTextElement("color", getColor().name());
@@ -145,7 +138,8 @@ void LinesSceneElement::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* arch
     writer->writeEndElement();
 }
 
-void LinesSceneElement::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort)
+void LinesSceneElement::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene,
+                                 std::atomic<bool>& abort)
 {
     SceneElement::loadFrom(reader, archive, scene, abort);
     if (reader->name() == QLatin1String("color")) {

@@ -43,8 +43,9 @@ public:
     void drawGL() override;
     void initializeGL() override {}
 
-    void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort) override;
-    void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort) override;
+    void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const std::atomic<bool>& abort) override;
+    void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene,
+                  std::atomic<bool>& abort) override;
 
 private:
     class PointObserver;

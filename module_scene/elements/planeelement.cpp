@@ -44,14 +44,15 @@ void PlaneElement::drawGL()
     drawPlane(m_Color, m_Color.lighter(120));
 }
 
-void PlaneElement::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort)
+void PlaneElement::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const std::atomic<bool>& abort)
 {
     SceneElement::saveTo(writer, archive, abort);
     writer->writeEmptyElement("planeColor");
     xml::writeColor(*writer, m_Color);
 }
 
-void PlaneElement::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort)
+void PlaneElement::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene,
+                            std::atomic<bool>& abort)
 {
     SceneElement::loadFrom(reader, archive, scene, abort);
     if (reader->name() == "planeColor")

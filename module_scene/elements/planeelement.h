@@ -4,6 +4,8 @@
 
 #include <QColor>
 
+#include <atomic>
+
 namespace zeb::scene {
 
 /// A plane that the user places. It lies at the element's position, across its z axis.
@@ -26,8 +28,9 @@ public:
     void drawGL() override;
     void initializeGL() override {}
 
-    void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort) override;
-    void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort) override;
+    void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const std::atomic<bool>& abort) override;
+    void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene,
+                  std::atomic<bool>& abort) override;
 
 protected:
     PlaneElement(const QString& name, const QColor& color);

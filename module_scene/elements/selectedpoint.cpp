@@ -136,7 +136,7 @@ zeb::math::Vector3 SelectedPoint::getPoint() const
     return {position[0], position[1], position[2]};
 }
 
-void SelectedPoint::saveTo(const SelectedPoint* point, QXmlStreamWriter* writer, const bool&)
+void SelectedPoint::saveTo(const SelectedPoint* point, QXmlStreamWriter* writer, const std::atomic<bool>&)
 {
     writer->writeStartElement("point");
     const Vector4& local = point->m_LocalPoint;

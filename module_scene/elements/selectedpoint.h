@@ -56,7 +56,7 @@ public:
     bool isHidden() const { return m_Hidden; }
     void setHidden(bool hidden) { m_Hidden = hidden; }
 
-    static void saveTo(const SelectedPoint* point, QXmlStreamWriter* writer, const bool& abort);
+    static void saveTo(const SelectedPoint* point, QXmlStreamWriter* writer, const std::atomic<bool>& abort);
     /// Null when the reader does not stand on a point.
     static SelectedPoint* loadFrom(QXmlStreamReader* reader, Scene* scene);
 

@@ -50,7 +50,7 @@ void SharedContext::setContext(QOpenGLContext* viewContext)
         mp_Context->setShareContext(viewContext);
         mp_Context->setScreen(viewContext->screen());
         if (!mp_Context->create())
-            Logger::log(1000, "gl/sharedcontext.cpp", __LINE__, __func__, nullptr, "Could not create OpenGL context!");
+            Logger::log(1000, "Could not create OpenGL context!");
         m_HasFBO = viewContext->functions()->hasOpenGLFeature(QOpenGLFunctions::Framebuffers);
     }
     if (!mp_Surface || mp_Surface->requestedFormat() != format) {
@@ -131,8 +131,7 @@ void SharedContext::glDeleteLists(unsigned int firstList)
         const LockHelper helper(this, true, true);
         const auto found = m_DisplayLists.find(firstList);
         if (found == m_DisplayLists.end()) {
-            Logger::log(1000, "gl/sharedcontext.cpp", __LINE__, "glDeleteLists", nullptr,
-                        "Display list %u is not known!", firstList);
+            Logger::log(1000, "Display list %u is not known!", firstList);
             return;
         }
         if (helper.isCurrent() && glIsList(firstList))

@@ -108,7 +108,7 @@ void SetupLinesGUI::updateList(const Scene::sChangeInfos*)
 const SetupLinesGUI::LinesItem* SetupLinesGUI::getCurrentItem() const
 {
     if (!currentItem())
-        zeb::log::Logger::log(2000, "gui/setuplinesgui.cpp", __LINE__, __func__, nullptr, "No current item found");
+        zeb::log::Logger::log(2000, "No current item found");
     return static_cast<LinesItem*>(currentItem());
 }
 

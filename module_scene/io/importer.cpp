@@ -11,20 +11,18 @@ namespace zeb::io::scene {
 
 namespace {
 
-constexpr char Source[] = "io/importer.cpp";
-
-PluginLibraries::Informations* findInformations(const char* function)
+PluginLibraries::Informations* findInformations(zeb::log::Place place = zeb::log::Place())
 {
     PluginLibraries::Informations* const informations = PluginLibraries::findInformations("Scene");
     if (!informations)
-        Logger::log(2000, Source, __LINE__, function, nullptr, "Module 'Scene' was not found by the modulemanager!");
+        Logger::log({2000, nullptr, place}, "Module 'Scene' was not found by the modulemanager!");
     return informations;
 }
 
 void reportFailure(const QString& name, const QString& reason)
 {
-    Logger::log(2000, Source, __LINE__, "refreshPlugins", nullptr, "Couldn't load io plugin: '%s' - %s",
-                name.toLocal8Bit().constData(), reason.toLocal8Bit().constData());
+    Logger::log(2000, "Couldn't load io plugin: '%s' - %s", name.toLocal8Bit().constData(),
+                reason.toLocal8Bit().constData());
 }
 
 } // namespace
@@ -48,8 +46,7 @@ bool Importer::registerLoader(CreateFunction create, const QString& extension, c
 {
     const bool isNew = m_Formats.add(create, extension, description);
     if (!isNew)
-        Logger::log(2000, Source, __LINE__, "registerLoader", nullptr,
-                    "You could not register the same file extension twice!");
+        Logger::log(2000, "You could not register the same file extension twice!");
     return isNew;
 }
 
@@ -68,8 +65,7 @@ void Importer::refreshPlugins(const QString& directory)
 {
     unloadPlugins();
     m_Libraries.load(
-        directory, findInformations("refreshPlugins"), [this](QLibrary& library) { return registerPlugin(library); },
-        &reportFailure);
+        directory, findInformations(), [this](QLibrary& library) { return registerPlugin(library); }, &reportFailure);
 }
 
 bool Importer::registerPlugin(QLibrary& library)
@@ -86,7 +82,7 @@ bool Importer::registerPlugin(QLibrary& library)
 void Importer::unloadPlugins()
 {
     m_Formats = {};
-    m_Libraries.unload(findInformations("unloadPlugins"));
+    m_Libraries.unload(findInformations());
 }
 
 } // namespace zeb::io::scene

@@ -9,8 +9,7 @@ namespace {
 
 void logStep(const QString& text)
 {
-    zeb::log::Logger::log(4000, "io/loader.cpp", __LINE__, "processMesh", nullptr, "%s",
-                          text.toLocal8Bit().constData());
+    zeb::log::Logger::log(4000, "%s", text.toLocal8Bit().constData());
 }
 
 } // namespace

@@ -146,10 +146,10 @@ double toSingle(const QStringRef& text)
 }
 
 void readList(QXmlStreamReader& reader, const char* item, const std::function<void(const QXmlStreamAttributes&)>& read,
-              const bool& abort)
+              const std::atomic<bool>& abort)
 {
     const QString list = reader.name().toString();
-    while (!reader.atEnd() && !__atomic_load_n(&abort, __ATOMIC_RELAXED)) {
+    while (!reader.atEnd() && !abort) {
         reader.readNext();
         if (reader.isEndElement() && reader.name() == list)
             return;

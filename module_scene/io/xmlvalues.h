@@ -7,6 +7,7 @@
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
 
+#include <atomic>
 #include <functional>
 #include <optional>
 
@@ -60,6 +61,6 @@ double toSingle(const QStringRef& text);
 
 /// Calls read() for each item of that name, up to the end of the list at whose start the reader stands.
 void readList(QXmlStreamReader& reader, const char* item, const std::function<void(const QXmlStreamAttributes&)>& read,
-              const bool& abort = false);
+              const std::atomic<bool>& abort = false);
 
 } // namespace zeb::scene::xml

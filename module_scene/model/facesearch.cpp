@@ -10,11 +10,11 @@
 #include <limits>
 #include <optional>
 
+using zeb::log::warn;
+
 namespace zeb::scene {
 
 namespace {
-
-constexpr zeb::log::Warner warn("model/facesearch.cpp");
 
 std::vector<unsigned> findFacesOf(const SceneVCGModel& model,
                                   const std::function<bool(const zeb::math::Vector4&)>& contains)

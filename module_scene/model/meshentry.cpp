@@ -19,16 +19,15 @@ namespace zeb::scene {
 
 namespace {
 
-constexpr char Source[] = "model/meshentry.cpp";
 constexpr qint64 HeaderSize = 8;
 constexpr qint64 VertexSize = 52;
 constexpr qint64 FaceSize = 40;
 constexpr qint64 ColorSize = 4;
 constexpr quint32 NoIndex = -1;
 
-[[noreturn]] void fail(const char* message, int line)
+[[noreturn]] void fail(const char* message, zeb::log::Place place = zeb::log::Place())
 {
-    throw zeb::Exception(message, Source, line, "MeshEntry");
+    throw zeb::Exception(message, place);
 }
 
 /// Hands records to the device in large blocks.
@@ -58,7 +57,7 @@ public:
     void flush()
     {
         if (m_Device.write(m_Buffer.data(), m_Size) != m_Size)
-            fail("The mesh could not be written completely.", __LINE__);
+            fail("The mesh could not be written completely.");
         m_Size = 0;
     }
 
@@ -97,7 +96,7 @@ public:
             const quint32 records = std::min(BlockCount, count - begin);
             block = m_Device.read(records * recordSize);
             if (block.size() != records * recordSize)
-                fail("The mesh could not be read completely.", __LINE__);
+                fail("The mesh could not be read completely.");
             for (quint32 i = 0; i < records; ++i) {
                 m_Next = block.constData() + i * recordSize;
                 visit(begin + i);
@@ -153,7 +152,7 @@ bool hasAllVertices(const CMeshO& mesh, const CFaceO& face)
                                     : vertex->isDeleted()       ? "is deleted"
                                                                 : nullptr;
         if (problem) {
-            Logger::log(2000, Source, __LINE__, __func__, nullptr, "vert %d %s!", corner, problem);
+            Logger::log(2000, "vert %d %s!", corner, problem);
             return false;
         }
     }
@@ -162,7 +161,7 @@ bool hasAllVertices(const CMeshO& mesh, const CFaceO& face)
 
 } // namespace
 
-void MeshEntry::write(const CMeshO& mesh, QIODevice& device, const bool& abort)
+void MeshEntry::write(const CMeshO& mesh, QIODevice& device, const std::atomic<bool>& abort)
 {
     quint32 vertexCount = 0;
     const std::vector<quint32> numbers = numberVertices(mesh, vertexCount);
@@ -206,12 +205,12 @@ MeshEntry::Counts MeshEntry::readCounts(QIODevice& device)
 {
     const QByteArray header = device.read(HeaderSize);
     if (header.size() != HeaderSize)
-        fail("The mesh has no header.", __LINE__);
+        fail("The mesh has no header.");
     const Counts counts{qFromLittleEndian<quint32>(header.constData()),
                         qFromLittleEndian<quint32>(header.constData() + 4)};
     const qint64 rest = device.size() - HeaderSize - VertexSize * counts.vertices - FaceSize * counts.faces;
     if (rest < 0 || (rest > 0 && rest < ColorSize * counts.faces))
-        fail("The mesh is incomplete.", __LINE__);
+        fail("The mesh is incomplete.");
     return counts;
 }
 
@@ -227,14 +226,14 @@ void MeshEntry::read(Counts counts, QIODevice& device, CMeshO& mesh)
         if (vertex.isDeleted())
             --mesh.vn;
         else if (!std::all_of(vertex.P().v, vertex.P().v + 3, [](double value) { return std::isfinite(value); }))
-            fail("A vertex of the mesh has no finite position.", __LINE__);
+            fail("A vertex of the mesh has no finite position.");
     });
     reader.forEach(counts.faces, FaceSize, [&](quint32 i) {
         CFaceO& face = mesh.face[i];
         for (int corner = 0; corner < 3; ++corner) {
             const quint32 vertex = reader.takeNumber();
             if (vertex >= counts.vertices)
-                fail("A face of the mesh has a vertex that does not exist.", __LINE__);
+                fail("A face of the mesh has a vertex that does not exist.");
             face.V(corner) = &mesh.vert[vertex];
         }
         face.N() = reader.takePoint();

@@ -4,6 +4,8 @@
 
 #include <QtGlobal>
 
+#include <atomic>
+
 class QIODevice;
 
 namespace zeb::scene {
@@ -23,7 +25,7 @@ struct MeshEntry
 
     /// Leaves out deleted vertices, and faces that use one. Throws when the device does not take all.
     /// Stops, with an incomplete entry, when abort turns true.
-    static void write(const CMeshO& mesh, QIODevice& device, const bool& abort);
+    static void write(const CMeshO& mesh, QIODevice& device, const std::atomic<bool>& abort);
 
     /// Throws when the device does not hold as much as the counts say.
     static Counts readCounts(QIODevice& device);

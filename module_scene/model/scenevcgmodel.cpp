@@ -16,8 +16,6 @@ namespace zeb::scene {
 
 namespace {
 
-constexpr char LogSource[] = "model/scenevcgmodel.cpp";
-
 Vector4 asVector(const Point3<double>& point, double w)
 {
     return {point[0], point[1], point[2], w};
@@ -252,8 +250,7 @@ void SceneVCGModel::changeFaceSelection(const std::vector<unsigned>& indices, co
         }
     }
     if (!unknown.empty())
-        Logger::log(1000, LogSource, __LINE__, __func__, nullptr,
-                    "Given face isn't part of that model! '%s' has no face %u%s.", getName().toUtf8().constData(),
+        Logger::log(1000, "Given face isn't part of that model! '%s' has no face %u%s.", getName().toUtf8().constData(),
                     unknown.front(), unknown.size() > 1 ? ", nor others of the list" : "");
     tellUnstoredChange(*this);
 }
@@ -328,9 +325,7 @@ double SceneVCGModel::getAverageEdgeLength(unsigned n) const
 bool SceneVCGModel::checkForMemory(unsigned vertices, unsigned faces)
 {
     const auto mebibytes = [](quint64 bytes) { return static_cast<unsigned long long>(bytes >> 20); };
-    const auto log = [](int level, const char* format, auto... values) {
-        Logger::log(level, LogSource, __LINE__, "checkForMemory", nullptr, format, values...);
-    };
+    const auto log = [](int level, const char* format, auto... values) { Logger::log(level, format, values...); };
 
     const quint64 total = MeshEntry::Counts{vertices, faces}.estimateMemory();
     const quint64 needed = 2 * total;

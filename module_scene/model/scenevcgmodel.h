@@ -5,6 +5,7 @@
 
 #include <QColor>
 
+#include <atomic>
 #include <set>
 #include <shared_mutex>
 
@@ -111,8 +112,9 @@ public:
     void initializeGL() override;
     void glDrawSelectedFaces();
 
-    void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort) override;
-    void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort) override;
+    void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const std::atomic<bool>& abort) override;
+    void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene,
+                  std::atomic<bool>& abort) override;
 
 private:
     template <class T>
@@ -128,7 +130,7 @@ private:
     void drawMesh(bool asWireframe);
     void drawNormals();
     void collectSelectedCorners();
-    void loadMesh(const QString& entry, zeb::io::ZTarFile* archive, bool& abort);
+    void loadMesh(const QString& entry, zeb::io::ZTarFile* archive, std::atomic<bool>& abort);
 
     std::unique_ptr<MeshModel> mp_MeshModel;
     /// For the application thread alone.

@@ -19,8 +19,6 @@ namespace zeb::scene {
 
 namespace {
 
-constexpr char LogSource[] = "model/scenevcgmodelstorage.cpp";
-
 void writeColor(QXmlStreamWriter& writer, const QString& tag, const QColor& color)
 {
     writer.writeEmptyElement(tag);
@@ -40,22 +38,21 @@ QString findFreeEntry(const QString& name, zeb::io::ZTarFile& archive)
             return entry;
 }
 
-void storeMesh(const CMeshO& mesh, const QString& entry, zeb::io::ZTarFile& archive, const bool& abort)
+void storeMesh(const CMeshO& mesh, const QString& entry, zeb::io::ZTarFile& archive, const std::atomic<bool>& abort)
 {
     zeb::io::TemporaryFile file;
     if (!file.open()) {
-        Logger::log(2000, LogSource, __LINE__, __func__, nullptr, "Counldn't open temporay file %s",
-                    file.fileName().toUtf8().constData());
-        throw zeb::Exception("A mesh could not be saved.", LogSource, __LINE__, __func__);
+        Logger::log(2000, "Counldn't open temporay file %s", file.fileName().toUtf8().constData());
+        throw zeb::Exception("A mesh could not be saved.");
     }
     MeshEntry::write(mesh, file, abort);
     if (!abort && !(file.flush() && archive.addFile(&file, entry, abort)) && !abort)
-        throw zeb::Exception("A mesh could not be saved.", LogSource, __LINE__, __func__);
+        throw zeb::Exception("A mesh could not be saved.");
 }
 
 } // namespace
 
-void SceneVCGModel::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort)
+void SceneVCGModel::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const std::atomic<bool>& abort)
 {
     SceneElement::saveTo(writer, archive, abort);
     const Settings settings = getSettings();
@@ -79,7 +76,8 @@ void SceneVCGModel::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive,
     writer->writeTextElement("filename", entry);
 }
 
-void SceneVCGModel::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort)
+void SceneVCGModel::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene,
+                             std::atomic<bool>& abort)
 {
     SceneElement::loadFrom(reader, archive, scene, abort);
     if (!reader->isStartElement())
@@ -114,11 +112,11 @@ void SceneVCGModel::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archiv
     m_Settings = settings;
 }
 
-void SceneVCGModel::loadMesh(const QString& entry, zeb::io::ZTarFile* archive, bool& abort)
+void SceneVCGModel::loadMesh(const QString& entry, zeb::io::ZTarFile* archive, std::atomic<bool>& abort)
 {
     const std::unique_ptr<QIODevice> device(archive->getFile(entry));
     if (!device)
-        throw zeb::Exception(QString("Could find file %1 in project file").arg(entry), LogSource, __LINE__, "loadFrom");
+        throw zeb::Exception(QString("Could find file %1 in project file").arg(entry));
     const MeshEntry::Counts counts = MeshEntry::readCounts(*device);
 
     const auto tell = [](const char* text, quint32 count) {
@@ -129,8 +127,7 @@ void SceneVCGModel::loadMesh(const QString& entry, zeb::io::ZTarFile* archive, b
     tell("# Vertices: %1", counts.vertices);
     tell("# Triangles: %1", counts.faces);
     if (!checkForMemory(counts.vertices, counts.faces)) {
-        Logger::log(2000, LogSource, __LINE__, __func__, nullptr,
-                    "Couldn't allocate enough memory to load model - abort");
+        Logger::log(2000, "Couldn't allocate enough memory to load model - abort");
         abort = true;
         return;
     }
@@ -145,7 +142,7 @@ void SceneVCGModel::loadMesh(const QString& entry, zeb::io::ZTarFile* archive, b
         if (model->m_Mesh.isEnabled(CMeshO::FaceColor))
             model->updateDataMask(MeshModel::DATA_FACE_COLOR);
     };
-    if (!zeb::mesh::parallel::runUnlessStopped([&abort] { return __atomic_load_n(&abort, __ATOMIC_RELAXED); }, read))
+    if (!zeb::mesh::parallel::runUnlessStopped([&abort] { return abort.load(); }, read))
         return;
     model->m_DrawMode = m_StoredDrawMode;
     m_SelectedFaces.clear();

@@ -158,7 +158,7 @@ TEST_F(ElementTest, AMementoBringsTheWholeTreeBack)
 
 TEST_F(ElementTest, IsTheSameAfterSavingAndLoading)
 {
-    bool abort = false;
+    std::atomic<bool> abort{false};
     child->setName("a <name>");
     child->setOpacity(0.25);
     child->setVisible(false);

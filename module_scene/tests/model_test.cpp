@@ -166,7 +166,7 @@ TEST_F(ModelTest, BuildsDataForTheLoadedMeshWhicheverIsShown)
 
 TEST(Model, BearsToHaveNoMesh)
 {
-    bool abort = false;
+    std::atomic<bool> abort{false};
     SceneVCGModel model(nullptr, "");
     QString text;
     QXmlStreamWriter writer(&text);
@@ -221,7 +221,7 @@ struct StorageTest : testing::Test
         QBuffer buffer(&archiveData);
         zeb::io::ZTarFile archive(&buffer);
         ASSERT_TRUE(archive.open(QIODevice::ReadOnly));
-        bool abort = false;
+        std::atomic<bool> abort{false};
         QXmlStreamReader reader(xml);
         reader.readNextStartElement();
         while (reader.readNextStartElement()) {

@@ -37,7 +37,7 @@ QString save(SceneElement& element)
 void load(SceneElement& element, const QString& text, Scene* scene)
 {
     QXmlStreamReader reader(text);
-    bool abort = false;
+    std::atomic<bool> abort{false};
     reader.readNextStartElement();
     while (reader.readNextStartElement()) {
         element.loadFrom(&reader, nullptr, scene, abort);

@@ -261,7 +261,7 @@ TEST_F(ViewTest, BearsWhatElementsDoWhileTheyAreDrawn)
         _GlobalContext()->glDeleteLists(_GlobalContext()->glGenLists(3));
         keepsContext = context == QOpenGLContext::currentContext();
         glPushMatrix();
-        throw zeb::Exception("not drawn", "", 0, "");
+        throw zeb::Exception("not drawn");
     }));
     for (int i = 0; i < 40; ++i)
         panel.grabFramebuffer();

@@ -26,8 +26,7 @@ void AnnouncedLock::unlock()
     {
         const std::lock_guard<std::mutex> guard(m_Mutex);
         if (m_Count == 0) {
-            zeb::log::Logger::log(0, "tree/announcedlock.cpp", __LINE__, __func__, nullptr,
-                                  "A lock of the scene was released more often than taken");
+            zeb::log::Logger::log(0, "A lock of the scene was released more often than taken");
             return;
         }
         --m_Count;

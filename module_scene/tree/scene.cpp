@@ -26,7 +26,6 @@ namespace {
 
 using SceneGuard = std::lock_guard<Scene>;
 
-constexpr char LogSource[] = "tree/scene.cpp";
 constexpr QLatin1String ClippingPlaneType("ClippingPlane");
 constexpr QLatin1String LightSourceType("Lightsource");
 constexpr QLatin1String LinesType("Lines");
@@ -207,7 +206,7 @@ void Scene::removeElement(SceneElement* element)
                                     ? "You aren't allowed to remove the selection node!"
                                     : nullptr;
     if (refusal) {
-        Logger::log(2000, LogSource, __LINE__, __func__, nullptr, "%s", refusal);
+        Logger::log(2000, "%s", refusal);
         return;
     }
     const ZPointer<SceneElement> handle(element);
@@ -322,8 +321,7 @@ void Scene::dropAllElements()
 void Scene::setRootNode(const ZPointer<SceneElement>& root)
 {
     if (!root || root->getTypeName() != SceneCoordinateSystem::TypeName) {
-        Logger::log(1000, LogSource, __LINE__, __func__, nullptr,
-                    "Scene::setRootNode root nodes needs to be a CoordinateSystem!");
+        Logger::log(1000, "Scene::setRootNode root nodes needs to be a CoordinateSystem!");
         return;
     }
     {
@@ -449,9 +447,7 @@ bool Scene::isClean() const
 
 void Scene::dumpTree(SceneElement* node, int depth)
 {
-    const auto log = [](const QString& line) {
-        Logger::log(4000, LogSource, __LINE__, "dumpTree", nullptr, "%s", line.toUtf8().constData());
-    };
+    const auto log = [](const QString& line) { Logger::log(4000, "%s", line.toUtf8().constData()); };
     const auto describe = [](const SceneElement* element) {
         return QString::asprintf("%s (%p)", element ? element->getName().toUtf8().constData() : "",
                                  static_cast<const void*>(element));
@@ -483,8 +479,7 @@ void Scene::childElementsReordered(const Event* event)
     const SceneGuard guard(*this);
     const ZPointer<SceneElement> root = getRootNode();
     if (!root || (parent != root.get() && !root->hasAsChild(parent, true))) {
-        Logger::log(2000, LogSource, __LINE__, __func__, nullptr, "Element '%s' is not a (sub-)child of the rootnode",
-                    parent->getName().toUtf8().constData());
+        Logger::log(2000, "Element '%s' is not a (sub-)child of the rootnode", parent->getName().toUtf8().constData());
         return;
     }
     const List children = parent->getChilds();
@@ -496,7 +491,7 @@ void Scene::childElementsReordered(const Event* event)
 void Scene::setMeasuring(double measuring)
 {
     if (!std::isfinite(measuring) || measuring < zeb::math::NumericTraits<double>::Epsilon) {
-        Logger::log(2000, LogSource, __LINE__, __func__, nullptr, "Measuring cannot be 0.0");
+        Logger::log(2000, "Measuring cannot be 0.0");
         return;
     }
     m_Measuring = measuring;

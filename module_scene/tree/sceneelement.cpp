@@ -372,7 +372,7 @@ void SceneElement::draw()
 void SceneElement::drawBoundingBox()
 {
     if (!m_HasBoundingBox) {
-        Logger::log(2000, "tree/sceneelement.cpp", __LINE__, __func__, nullptr, "Element has no bounding box!");
+        Logger::log(2000, "Element has no bounding box!");
         return;
     }
     glPushAttrib(GL_CURRENT_BIT | GL_ENABLE_BIT | GL_LIGHTING_BIT);
@@ -396,7 +396,7 @@ void drawBoxEdges(const zeb::math::Box4& box)
     glEnd();
 }
 
-void SceneElement::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile*, const bool&)
+void SceneElement::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile*, const std::atomic<bool>&)
 {
     writer->writeTextElement("name", getName());
     writer->writeTextElement("opacity", QString::number(m_Opacity, 'g', 6));
@@ -407,7 +407,7 @@ void SceneElement::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile*, const bo
     writeMatrix(*writer, "origin", placement.origin);
 }
 
-void SceneElement::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile*, Scene*, bool&)
+void SceneElement::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile*, Scene*, std::atomic<bool>&)
 {
     const auto tag = reader->name();
     if (tag == "name") {

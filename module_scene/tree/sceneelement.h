@@ -215,8 +215,8 @@ public:
 
     /// The base writes and reads what all elements share. loadFrom comes once for every start tag
     /// inside the element's own; setting the flag stops the reading of the project.
-    virtual void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort);
-    virtual void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort);
+    virtual void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const std::atomic<bool>& abort);
+    virtual void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, std::atomic<bool>& abort);
 
 protected:
     /// Fires SCENE_ELEMENT_BEFORE_DELETED, once. Types with data that panels read call it first in

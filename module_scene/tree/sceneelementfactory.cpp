@@ -34,8 +34,7 @@ bool SceneElementFactory::registerElement(QString type, CreateFunction create)
 {
     const bool isNew = m_Types.emplace(type, create).second;
     if (!isNew)
-        zeb::log::Logger::log(0, "tree/sceneelementfactory.cpp", __LINE__, __func__, nullptr,
-                              "'%s' is already registered as an SceneElementName", type.toUtf8().constData());
+        zeb::log::Logger::log(0, "'%s' is already registered as an SceneElementName", type.toUtf8().constData());
     return isNew;
 }
 

@@ -79,8 +79,7 @@ double meetTriangle(const Vector4& start, const Vector4& direction, const Vector
 bool mayChangeOrigin(const SceneElement& element)
 {
     if (!element.isOriginChangeable())
-        Logger::log(2000, "tree/sceneelementtransform.cpp", __LINE__, __func__, nullptr,
-                    "Origin of element %s is not changeable!", element.getName().toUtf8().constData());
+        Logger::log(2000, "Origin of element %s is not changeable!", element.getName().toUtf8().constData());
     return element.isOriginChangeable();
 }
 
@@ -179,8 +178,7 @@ void SceneElement::operator+=(const Matrix& change)
 void SceneElement::setTransformMatrix(const Matrix& transform)
 {
     if (!m_Transformable)
-        Logger::log(2000, "tree/sceneelementtransform.cpp", __LINE__, __func__, nullptr,
-                    "Element %s is not transformable", getName().toUtf8().constData());
+        Logger::log(2000, "Element %s is not transformable", getName().toUtf8().constData());
     m_Placement.with([&](Placement& placement) {
         placement.past = placement.transform;
         placement.transform = placement.future = transform;

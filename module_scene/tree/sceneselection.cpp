@@ -19,19 +19,16 @@ namespace {
 
 using SceneGuard = std::lock_guard<Scene>;
 
-constexpr char LogSource[] = "tree/sceneselection.cpp";
-
 } // namespace
 
 void Scene::setFocus(const SceneElement* element)
 {
     if (!element) {
-        Logger::log(1000, LogSource, __LINE__, __func__, nullptr, "Scene::setFocus: element is NULL");
+        Logger::log(1000, "Scene::setFocus: element is NULL");
         return;
     }
     if (!element->isFocusable()) {
-        Logger::log(2000, LogSource, __LINE__, __func__, nullptr, "Scene::setFocus: Element '%s' is not focusable!",
-                    element->getName().toUtf8().constData());
+        Logger::log(2000, "Scene::setFocus: Element '%s' is not focusable!", element->getName().toUtf8().constData());
         return;
     }
     const SceneGuard guard(*this);
@@ -154,7 +151,7 @@ unsigned int Scene::registerSelectionMode(const QString& command, SELECTIONCOMMA
 void Scene::switchSelectionMode(unsigned int mode)
 {
     if (mode != 0 && !m_SelectionModes.get().registered.count(mode)) {
-        Logger::log(1000, LogSource, __LINE__, __func__, nullptr, "Selection mode is not registered!");
+        Logger::log(1000, "Selection mode is not registered!");
         return;
     }
     m_SelectionModes.with([mode](SelectionModes& modes) { modes.current = mode; });
@@ -197,7 +194,7 @@ void Scene::addSelectedPoint(const zeb::math::Vector4& point, SceneElement* elem
     const ZPointer<SceneElement> root = getRootNode();
     SceneElement* const target = element ? element : root.get();
     if (!target) {
-        Logger::log(1000, LogSource, __LINE__, __func__, nullptr, "There is no element to add the available point.");
+        Logger::log(1000, "There is no element to add the available point.");
         return;
     }
     addSelectedPoint(new SelectedPoint(target, {point[0], point[1], point[2]}, SelectedPoint::NoFace));

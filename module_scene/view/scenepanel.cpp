@@ -40,7 +40,6 @@ namespace zeb::gui {
 
 namespace {
 
-constexpr char LogSource[] = "view/scenepanel.cpp";
 /// From which time for a frame on, in milliseconds, moving pictures no longer look smooth.
 constexpr int SlowFrame = 40;
 /// Drawing takes processor time from a calculation, so it then rests for so many times a frame's duration.
@@ -90,14 +89,14 @@ bool goesBehindTab(const QWidget& view)
 
 /// An exception that leaves an event handler would end the program.
 template <class Work>
-void logFailureOf(const char* function, const Work& work)
+void logFailureOf(const Work& work, zeb::log::Place place = zeb::log::Place())
 {
     try {
         work();
     } catch (const zeb::Exception&) {
         // It has logged itself.
     } catch (const std::exception& exception) {
-        Logger::log(1000, LogSource, __LINE__, function, nullptr, "%s", exception.what());
+        Logger::log({1000, nullptr, place}, "%s", exception.what());
     }
 }
 
@@ -276,7 +275,7 @@ void ScenePanel::shiftElementTransformMode()
 
     const auto& [next, name] = Next[m_Mover.getMode()];
     m_Mover.setMode(next);
-    Logger::log(4000, LogSource, __LINE__, __func__, nullptr, "Transformmode: %s", name);
+    Logger::log(4000, "Transformmode: %s", name);
     update();
 }
 
@@ -323,7 +322,7 @@ void ScenePanel::glPaint()
     isCoarse ? glDisable(GL_MULTISAMPLE) : glEnable(GL_MULTISAMPLE);
     QElapsedTimer time;
     time.start();
-    logFailureOf(__func__, [this] { drawScene(); });
+    logFailureOf([this] { drawScene(); });
     makeOpaque();
     glFinish();
     m_HasPicture = true;
@@ -402,7 +401,7 @@ ScenePanel::Target ScenePanel::takeTarget()
         return Target::Nothing;
     if (m_Mover.getElement() != element) {
         endMoving();
-        logFailureOf(__func__, [&] { m_Mover.begin(element); });
+        logFailureOf([&] { m_Mover.begin(element); });
         grabKeyboard(); // to hear of the end wherever the mouse is
     }
     return m_Mover.getElement() ? Target::Element : Target::Nothing;
@@ -414,7 +413,7 @@ void ScenePanel::endMoving()
         return;
     const ZPointer<SceneElement> element = m_Mover.getElement();
     releaseKeyboard();
-    logFailureOf(__func__, [&] {
+    logFailureOf([&] {
         // The command for the origin names no element.
         if (m_Mover.hasMovedPivot() && element->isFocused())
             Overseer::getCommandProcessor()->getMacroRecorder()->add(
@@ -448,7 +447,7 @@ void ScenePanel::mouseMoveEvent(QMouseEvent* event)
     if (!isDrag)
         return;
     event->accept();
-    logFailureOf(__func__, [&] {
+    logFailureOf([&] {
         const Target target = takeTarget();
         if (target == Target::Nothing)
             return m_Hold.reset();
@@ -515,7 +514,7 @@ void ScenePanel::wheelEvent(QWheelEvent* event)
     // With Alt held, some systems report a turn of the wheel as one to the side.
     const QPoint turns = event->angleDelta();
     const double notches = m_Speeds.wheel * (turns.y() != 0 ? turns.y() : turns.x()) / 120;
-    logFailureOf(__func__, [&] {
+    logFailureOf([&] {
         const Target target = takeTarget();
         if (target == Target::Camera)
             m_Camera.zoom(std::pow(ZoomOfNotch, notches));
@@ -556,7 +555,7 @@ void ScenePanel::pick(QPoint position)
     {
         const std::lock_guard<Scene> lock(*m_Scene, std::adopt_lock);
         QApplication::setOverrideCursor(Qt::WaitCursor);
-        logFailureOf(__func__, [&] {
+        logFailureOf([&] {
             const auto met = zeb::scene::pick(m_Scene->getElementList(), m_Camera.getRay(position, size()), wanted);
             selection = selectionCommand(command, wanted, met);
         });

@@ -31,8 +31,7 @@ public:
             zeb::scene::_GlobalScene()->setChanged(true);
         simple.setPoints({});
         advanced.setTrianglesAndMatrices({}, {}, {}, {});
-        zeb::log::Logger::log(3000, "commands/clearpoints", __LINE__, __func__, nullptr,
-                              "All trajectory points were removed");
+        zeb::log::Logger::log(3000, "All trajectory points were removed");
     }
 };
 

@@ -1,6 +1,6 @@
 #include "kernel/io/replacementfile.h"
 #include "kernel/log/tellsaved.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/util/parameterstringanalyzer.h"
@@ -11,15 +11,14 @@
 
 using namespace zeb::main;
 using namespace zeb::trajectory;
+using zeb::log::warn;
+using zeb::main::refuse;
 
 namespace zeb::commands::trajectory {
 
 namespace {
 
 constexpr char CommandName[] = "exportpoints";
-constexpr char LogSource[] = "commands/exportpoints";
-constexpr zeb::log::Warner warn(LogSource);
-constexpr Refuser refuse(LogSource);
 
 /// Writes the points or the triangles of the current result to a text file.
 class ExportPoints : public PointFileCommand
@@ -42,7 +41,7 @@ public:
             return warn("Invalid ParameterSet selected");
         if (!readParameters(getSelectedParameterSet(), file))
             return refuse(4000, "Parameter failure");
-        if (isTextFile(file, warn))
+        if (isTextFile(file))
             saveAscii(file);
     }
 
@@ -72,7 +71,7 @@ private:
     {
         const char* const function = ResultSnapshot<Step>::HasPoints ? "saveAsciiSimple" : "saveAsciiAdvanced";
         if (result.steps.empty())
-            return warn(QString("There are not %1 trajectory points available for export.").arg(kind), function);
+            return warn(QString("There are not %1 trajectory points available for export.").arg(kind));
         bool wasOpened = false;
         const auto write = [&](QIODevice& device) {
             wasOpened = true;
@@ -83,8 +82,7 @@ private:
             zeb::log::tellSaved(file);
         else
             warn(wasOpened ? QObject::tr("The file %1 could not be written").arg(file)
-                           : QString("Couldn't open file '%1' for writting").arg(file),
-                 function);
+                           : QString("Couldn't open file '%1' for writting").arg(file));
     }
 };
 

@@ -1,5 +1,5 @@
 #include "kernel/gui/zprogressdialog.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/main/running/startbyhand.h"
 #include "module_collision/detection/collisionhandler.h"
@@ -17,6 +17,8 @@
 using namespace zeb::main;
 using namespace zeb::trajectory;
 using zeb::collision::Handler;
+using zeb::log::warn;
+using zeb::main::refuse;
 using zeb::math::Matrix4;
 using zeb::math::Vector4;
 using zeb::scene::trajectory::SceneTrajectoryGroup;
@@ -24,10 +26,6 @@ using zeb::scene::trajectory::SceneTrajectoryGroup;
 namespace zeb::commands::trajectory {
 
 namespace {
-
-constexpr char LogSource[] = "commands/importpoints";
-constexpr zeb::log::Warner warn(LogSource);
-constexpr Refuser refuse(LogSource);
 
 /// The complete matrices of all models when the mover stands at the point, turned as it is.
 ElementMatrixMap getPlacement(const ElementHandle& mover, const Vector4& point)
@@ -73,7 +71,7 @@ public:
             return warn("Invalid ParameterSet selected");
         if (!readParameters(getSelectedParameterSet(), file, calculates))
             return refuse(4000, "Parameter failure");
-        if (!isTextFile(file, warn))
+        if (!isTextFile(file))
             return;
         RunGuard guard(*this);
         if (guard && loadAscii(file) && calculates)
@@ -105,8 +103,7 @@ private:
             warn(QObject::tr("No points were imported from %1").arg(file.fileName()));
             return false;
         }
-        zeb::log::Logger::log(3000, LogSource, __LINE__, __func__, nullptr, "Imported %d simple points.",
-                              int(points->size()));
+        zeb::log::Logger::log(3000, "Imported %d simple points.", int(points->size()));
         Handler::getInstance()->deleteAllTimesteps();
         TrajectoryHandler::getInstance()->getTrajectoryInfo()->setPoints(std::move(*points));
         zeb::scene::_GlobalScene()->setChanged(true);

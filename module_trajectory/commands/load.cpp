@@ -12,16 +12,14 @@
 
 using namespace zeb::trajectory;
 using zeb::io::BoundedReader;
+using zeb::log::logError;
+using zeb::log::warn;
 using zeb::math::Matrix4;
 using zeb::math::Vector4;
 
 namespace zeb::commands::trajectory {
 
 namespace {
-
-constexpr char Source[] = "commands/load";
-constexpr zeb::log::Warner warn(Source);
-constexpr zeb::log::Warner logError(Source, zeb::log::Warner::Error);
 
 [[nodiscard]] auto muteEventsOf(const TrajectoryResult* result)
 {
@@ -62,7 +60,7 @@ void Load::execute()
         m_IsComplete = !mp_Archive->fileExists(entries::Points) && !mp_Archive->fileExists(entries::Advanced);
     }
     if (!m_IsComplete)
-        throw zeb::Exception(QObject::tr("Only a part of the trajectory data was loaded"), Source, __LINE__, __func__);
+        throw zeb::Exception(QObject::tr("Only a part of the trajectory data was loaded"));
 }
 
 void Load::readInfos(QIODevice& entry)
@@ -96,8 +94,7 @@ void Load::readVersion(const QString& version)
         return;
     }
     updateText(QObject::tr("Loading trajectory infos version %1").arg(version));
-    zeb::log::Logger::log(3000, Source, __LINE__, "execute", nullptr, "Trajectory version %s found.",
-                          qPrintable(version));
+    zeb::log::Logger::log(3000, "Trajectory version %s found.", qPrintable(version));
     if (version == "0.3")
         readVersion_0_3();
     else
@@ -169,8 +166,7 @@ void Load::store(StoredSteps<Vector4> block)
     TrajectoryInfo& result = *m_Handler.getTrajectoryInfo();
     if (block.matrices.empty()) {
         // Such as imported ones.
-        zeb::log::Logger::log(3000, Source, __LINE__, "readVersion_0_456", nullptr,
-                              "There are only points, using old trajectory style.");
+        zeb::log::Logger::log(3000, "There are only points, using old trajectory style.");
         return result.setPoints(std::move(block.steps));
     }
     m_IsComplete &= block.steps.size() == block.matrices.size();

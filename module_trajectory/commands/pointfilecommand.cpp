@@ -35,13 +35,13 @@ ZFileDialog* PointFileCommand::createDialog() const
                            "settings/trajectorypointsdirectory");
 }
 
-bool PointFileCommand::isTextFile(const QString& file, const zeb::log::Warner& warn)
+bool PointFileCommand::isTextFile(const QString& file)
 {
     if (file.endsWith(".txt"))
         return true;
-    warn(file.endsWith(".zebtrajectorypoints") ? "Binary not yet implemented"
-                                               : "No valid (zebtrajectorypoints, txt) file extension selected",
-         "execute");
+    zeb::log::warn(file.endsWith(".zebtrajectorypoints")
+                       ? "Binary not yet implemented"
+                       : "No valid (zebtrajectorypoints, txt) file extension selected");
     return false;
 }
 

@@ -25,7 +25,7 @@ protected:
     zeb::main::ParameterSet& addSetWithFile(const QString& name, const QString& descriptionOfFile);
 
     /// False, with a warning, for every ending but ".txt".
-    static bool isTextFile(const QString& file, const zeb::log::Warner& warn);
+    static bool isTextFile(const QString& file);
 
 private:
     const QFileDialog::AcceptMode m_Direction;

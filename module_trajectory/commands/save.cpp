@@ -12,12 +12,6 @@ using namespace zeb::trajectory;
 
 namespace zeb::commands::trajectory {
 
-namespace {
-
-constexpr char Source[] = "commands/save";
-
-} // namespace
-
 Save::Save(zeb::io::ZTarFile* archive)
     : ArchiveCommand("Save the trajectory data into the project", "trajectorysave", archive)
 {
@@ -31,7 +25,7 @@ void Save::execute()
     QBuffer buffer;
     buffer.open(QIODevice::ReadWrite);
     if (!writeInfos(buffer, *TrajectoryHandler::getInstance()) || !mp_Archive->addFile(&buffer, entries::Infos))
-        throw zeb::Exception(QObject::tr("The trajectory data could not be written"), Source, __LINE__, __func__);
+        throw zeb::Exception(QObject::tr("The trajectory data could not be written"));
 }
 
 } // namespace zeb::commands::trajectory

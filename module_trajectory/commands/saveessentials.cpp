@@ -1,5 +1,5 @@
 #include "kernel/log/warn.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_collision/commands/stepcommand.h"
 #include "module_trajectory/io/essentials.h"
@@ -7,14 +7,12 @@
 
 using namespace zeb::main;
 using namespace zeb::trajectory;
+using zeb::log::warn;
+using zeb::main::refuse;
 
 namespace zeb::commands::trajectory {
 
 namespace {
-
-constexpr char LogSource[] = "commands/saveessentials";
-constexpr zeb::log::Warner warn(LogSource);
-constexpr Refuser refuse(LogSource);
 
 ParameterSet createSetWithFile(int id)
 {

@@ -1,6 +1,7 @@
 #include "module_trajectory/commands/starttrajectory.h"
 
-#include "kernel/log/logger.h"
+#include "kernel/log/warn.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/event/eventmanager.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/main/running/calculation.h"
@@ -11,6 +12,7 @@
 
 using namespace zeb::main;
 using namespace zeb::trajectory;
+using zeb::log::warn;
 
 namespace zeb::commands::trajectory {
 
@@ -18,13 +20,12 @@ namespace {
 
 const bool m_Registered = ModuleTrajectory::ModuleTrajectoryFactory::registerCommand<StartTrajectory>();
 
-constexpr char LogSource[] = "commands/starttrajectory";
 constexpr int AlongScenePath = 2;
 
 } // namespace
 
 StartTrajectory::StartTrajectory()
-    : TrajectoryCommand(new CommandDescriptor("Starts trajectory calculation for a model", CommandName), LogSource,
+    : TrajectoryCommand(new CommandDescriptor("Starts trajectory calculation for a model", CommandName),
                         "Selected scene element does not exists.")
 {
     addParameterSets("Start trajectory", "The name of the scene element to move");
@@ -50,7 +51,7 @@ void StartTrajectory::startAlongScenePath()
     QString name;
     double lambda = 0;
     if (!readParameters(getSelectedParameterSet(), name, lambda))
-        return refuse("Parameter failure");
+        return refuse(4000, "Parameter failure");
     // It moves the element before the run begins, which must not happen under another calculation.
     if (!CalculationTurn(*this))
         return;
@@ -75,7 +76,7 @@ std::unique_ptr<PointWalk> StartTrajectory::createWalk(WalkRequest request, std:
 
 void StartTrajectory::logDuration(double seconds) const
 {
-    zeb::log::Logger::log(3000, LogSource, __LINE__, "execute", nullptr, "Needed %f seconds to process", seconds);
+    zeb::log::Logger::log(3000, "Needed %f seconds to process", seconds);
 }
 
 void StartTrajectory::announce(const WalkResult<Point>& result, const zeb::scene::SceneElement& mover) const

@@ -1,6 +1,7 @@
 #include "module_trajectory/commands/starttriangletrajectory.h"
 
-#include "kernel/log/logger.h"
+#include "kernel/log/warn.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/event/eventmanager.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/util/timeconversion.h"
@@ -19,14 +20,13 @@ namespace {
 
 const bool m_Registered = ModuleTrajectory::ModuleTrajectoryFactory::registerCommand<StartTriangleTrajectory>();
 
-constexpr char LogSource[] = "commands/starttriangletrajectory";
 constexpr std::size_t CoordinatesPerTriangle = 9;
 
 } // namespace
 
 StartTriangleTrajectory::StartTriangleTrajectory()
     : TrajectoryCommand(new CommandDescriptor("Starts a triangle trajectory calculation for a model", CommandName),
-                        LogSource, "Scene element selected does not exist")
+                        "Scene element selected does not exist")
 {
     addParameterSets(
         QString(), "The name of the scene element",
@@ -43,13 +43,13 @@ void StartTriangleTrajectory::execute()
     if (!readArguments(arguments))
         return;
     if (arguments.coordinates.size() < 2 * CoordinatesPerTriangle)
-        return refuse("You have to enter at least two triangles");
+        return refuse(4000, "You have to enter at least two triangles");
     if (arguments.coordinates.size() % CoordinatesPerTriangle != 0)
-        return refuse("You have to enter [x,y,z,x,y,z...]");
+        return refuse(4000, "You have to enter [x,y,z,x,y,z...]");
     if (!checkLambda(arguments.lambda))
         return;
     if (!readLimits())
-        return refuse("Parameter failure");
+        return refuse(4000, "Parameter failure");
     calculate(arguments, std::move(undo));
 }
 
@@ -82,7 +82,7 @@ std::unique_ptr<TriangleWalk> StartTriangleTrajectory::createWalk(WalkRequest re
 
 void StartTriangleTrajectory::logDuration(double seconds) const
 {
-    zeb::log::Logger::log(4000, LogSource, __LINE__, "execute", nullptr, "time for trajectory execution: %s",
+    zeb::log::Logger::log(4000, "time for trajectory execution: %s",
                           qPrintable(zeb::util::TimeConversion::timeConversion(qint64(seconds * 1000))));
 }
 

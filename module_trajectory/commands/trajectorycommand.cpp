@@ -1,7 +1,7 @@
 #include "module_trajectory/commands/trajectorycommand.h"
 
 #include "kernel/log/warn.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/util/timeprobe.h"
@@ -22,6 +22,7 @@ using namespace zeb::main;
 using namespace zeb::trajectory;
 using zeb::collision::CollisionHandler;
 using zeb::collision::Handler;
+using zeb::log::warn;
 using zeb::scene::_GlobalScene;
 
 namespace zeb::commands::trajectory {
@@ -83,10 +84,8 @@ void signalFinish()
 } // namespace
 
 template <class Step>
-TrajectoryCommand<Step>::TrajectoryCommand(CommandDescriptor* descriptor, const char* logSource,
-                                           const char* missingElement)
+TrajectoryCommand<Step>::TrajectoryCommand(CommandDescriptor* descriptor, const char* missingElement)
     : Command(descriptor)
-    , m_LogSource(logSource)
     , m_MissingElement(missingElement)
 {
     m_ExecutionMode = Ordered;
@@ -112,18 +111,6 @@ void TrajectoryCommand<Step>::addParameterSets(const QString& setName, const QSt
 }
 
 template <class Step>
-void TrajectoryCommand<Step>::warn(const QString& text, int line) const
-{
-    zeb::log::Warner{m_LogSource}(text, "execute", line);
-}
-
-template <class Step>
-void TrajectoryCommand<Step>::refuse(const QString& text, int line) const
-{
-    Refuser{m_LogSource}(4000, text, "execute", line);
-}
-
-template <class Step>
 bool TrajectoryCommand<Step>::readArguments(Arguments& arguments) const
 {
     const ParameterSet* const set = getSelectedParameterSet();
@@ -132,7 +119,7 @@ bool TrajectoryCommand<Step>::readArguments(Arguments& arguments) const
                           readParameter(set, set->getParameterList().size() - 1, arguments.startNumber));
     const bool arePoints = areRead && arguments.coordinates.size() % 3 == 0;
     if (!arePoints)
-        refuse(areRead ? "You have to enter [x,y,z,x,y,z...]" : "Parameter failure");
+        refuse(4000, areRead ? "You have to enter [x,y,z,x,y,z...]" : "Parameter failure");
     return arePoints;
 }
 

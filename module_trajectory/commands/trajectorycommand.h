@@ -29,15 +29,11 @@ protected:
     enum Set { Plain = 0, WithStartNumber = 1 };
 
     /// `missingElement` is what it says about a name that no element has.
-    TrajectoryCommand(zeb::main::CommandDescriptor* descriptor, const char* logSource, const char* missingElement);
+    TrajectoryCommand(zeb::main::CommandDescriptor* descriptor, const char* missingElement);
 
     /// The two sets: name, lambda, coordinates and `further`; and the same with the start number.
     void addParameterSets(const QString& setName, const QString& nameDescription,
                           const std::vector<zeb::main::AbstractParameter*>& further = {});
-
-    void warn(const QString& text, int line = __builtin_LINE()) const;
-    /// For arguments that are malformed.
-    void refuse(const QString& text, int line = __builtin_LINE()) const;
 
     // Each of these says why when it answers false or null.
     bool readArguments(Arguments& arguments) const;
@@ -65,7 +61,6 @@ private:
     void run(zeb::trajectory::RunGuard& guard, const zeb::trajectory::WalkRequest& request, std::vector<Step> vertices,
              int startNumber, Undo undo);
 
-    const char* const m_LogSource;
     const char* const m_MissingElement;
 };
 

@@ -7,14 +7,14 @@
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
 
+using zeb::log::warn;
+
 namespace zeb::scene::trajectory {
 
 const QString ScenePath::TypeName = "ScenePath";
 const QString ScenePathPoint::TypeName = "ScenePathPoint";
 
 namespace {
-
-constexpr zeb::log::Warner warn("elements/scenepath.cpp");
 
 const SceneElementFactory::Register PathType(ScenePath::TypeName, &ScenePath::createElement);
 const SceneElementFactory::Register PointType(ScenePathPoint::TypeName, &ScenePathPoint::createElement);
@@ -64,12 +64,12 @@ void PathElement::setVisible(bool visible)
         child->setVisible(visible);
 }
 
-void PathElement::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile*, const bool&)
+void PathElement::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile*, const std::atomic<bool>&)
 {
     writer->writeTextElement("visible", QString::number(isVisible()));
 }
 
-void PathElement::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort)
+void PathElement::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, std::atomic<bool>& abort)
 {
     if (reader->name() == "visible")
         SceneElement::loadFrom(reader, archive, scene, abort);

@@ -2,6 +2,8 @@
 
 #include "module_scene/tree/sceneelement.h"
 
+#include <atomic>
+
 namespace zeb::scene::trajectory {
 
 /// What the two kinds of path share: their children are their stations, in order, and are shown and hidden with
@@ -10,8 +12,9 @@ class PathElement : public SceneElement
 {
 public:
     void setVisible(bool visible) override;
-    void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort) override;
-    void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort) override;
+    void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const std::atomic<bool>& abort) override;
+    void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene,
+                  std::atomic<bool>& abort) override;
     void initializeGL() override {}
 
 protected:

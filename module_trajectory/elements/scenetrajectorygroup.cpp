@@ -493,7 +493,7 @@ void SceneTrajectoryGroup::propagateSettingsFromSource()
             static_cast<SceneVCGModel&>(*model).setSettings(settings);
 }
 
-void SceneTrajectoryGroup::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort)
+void SceneTrajectoryGroup::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const std::atomic<bool>& abort)
 {
     // Loading refits the group, whereas a run may have left it turned; so a second save gives the same file.
     const Matrix present = getTransformMatrix();
@@ -512,7 +512,8 @@ void SceneTrajectoryGroup::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* a
     writer->writeEndElement();
 }
 
-void SceneTrajectoryGroup::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort)
+void SceneTrajectoryGroup::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene,
+                                    std::atomic<bool>& abort)
 {
     if (reader->name() == "propagation") {
         // Nothing is passed on now: every model has its own stored looks.

@@ -4,6 +4,7 @@
 #include "module_scene/tree/scalefollower.h"
 #include "module_trajectory/elements/poses.h"
 
+#include <atomic>
 #include <optional>
 
 namespace zeb::scene::trajectory {
@@ -56,8 +57,9 @@ public:
     void transformStart(bool withUndo) override;
     void transformFinished(SceneElement* initiator) override;
 
-    void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort) override;
-    void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort) override;
+    void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const std::atomic<bool>& abort) override;
+    void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene,
+                  std::atomic<bool>& abort) override;
     void drawGL() override;
     void initializeGL() override {}
 

@@ -139,7 +139,7 @@ void SceneTrianglePath::checkConstraints()
             triangle == triangles.front() || constraint.isSatisfiedBy(getGeometry(*triangle));
 }
 
-void SceneTrianglePath::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort)
+void SceneTrianglePath::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const std::atomic<bool>& abort)
 {
     PathElement::saveTo(writer, archive, abort);
     const Settings settings = m_Settings.get();
@@ -153,7 +153,8 @@ void SceneTrianglePath::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* arch
     xml::writeColor(*writer, settings.radiusColor);
 }
 
-void SceneTrianglePath::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort)
+void SceneTrianglePath::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene,
+                                 std::atomic<bool>& abort)
 {
     Settings settings = m_Settings.get();
     const QXmlStreamAttributes attributes = reader->attributes();

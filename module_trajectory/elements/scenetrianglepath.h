@@ -5,6 +5,7 @@
 
 #include <QColor>
 
+#include <atomic>
 #include <vector>
 
 namespace zeb::scene::trajectory {
@@ -54,8 +55,9 @@ public:
     void removeChild(SceneElement* child) override;
     void setChanged(CHANGECAUSE cause) override;
 
-    void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort) override;
-    void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort) override;
+    void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const std::atomic<bool>& abort) override;
+    void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene,
+                  std::atomic<bool>& abort) override;
     void drawGL() override;
     QWidget* createCustomGUI() override;
 

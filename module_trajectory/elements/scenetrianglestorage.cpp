@@ -38,7 +38,7 @@ SceneElement::Matrix readAssignedTransform(QXmlStreamReader& reader)
 
 } // namespace
 
-void SceneTriangle::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const bool& abort)
+void SceneTriangle::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const std::atomic<bool>& abort)
 {
     SceneElement::saveTo(writer, archive, abort);
     const Corners corners = m_Points.get();
@@ -55,7 +55,8 @@ void SceneTriangle::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive,
     XMLTools::writeElementPoses(writer, &poses);
 }
 
-void SceneTriangle::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene, bool& abort)
+void SceneTriangle::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene,
+                             std::atomic<bool>& abort)
 {
     const QString tag = reader->name().toString();
     if (tag == "boundingspherediameter") {

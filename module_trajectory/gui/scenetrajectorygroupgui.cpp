@@ -13,11 +13,11 @@
 #include <QScrollBar>
 #include <QWheelEvent>
 
+using zeb::log::warn;
+
 namespace zeb::gui::trajectory {
 
 namespace {
-
-constexpr zeb::log::Warner warn("gui/scenetrajectorygroupgui.cpp");
 
 /// Leaves the wheel to the list around it until the user has clicked into it.
 class LengthBox : public QDoubleSpinBox
@@ -117,7 +117,7 @@ QDoubleSpinBox* SceneTrajectoryGroupGUI::createSpinBox(const ShownElement<>& sho
     edit(box, qOverload<double>(&QDoubleSpinBox::valueChanged), [this, shown, set](double value) {
         const auto model = shown.lock();
         if (model && !std::invoke(set, mp_Group, *model, value))
-            warn(QString("could not find element '%1' in proper motion map!").arg(model->getName()), "changeValue");
+            warn(QString("could not find element '%1' in proper motion map!").arg(model->getName()));
     });
     return box;
 }

@@ -24,12 +24,11 @@ using zeb::util::MeasureSystem;
 
 namespace zeb::gui::trajectory {
 
-SetupPanel::SetupPanel(Mode mode, PathList* list, const char* logSource)
+SetupPanel::SetupPanel(Mode mode, PathList* list)
     : mp_Layout(new QBorderLayout(this, 4, 4))
     , mp_StartButton(new QPushButton("Start"))
     , m_Refresher([this] { updateGUI(); })
     , m_Mode(mode)
-    , m_LogSource(logSource)
     , mp_Unit(new QLabel)
     , mp_Lambda(new QLineEdit)
     , mp_SyncWithCollision(new QCheckBox)
@@ -131,8 +130,7 @@ std::optional<double> SetupPanel::readLambda() const
 {
     if (const double length = mp_Lambda->text().toDouble(); length > 0 && std::isfinite(length))
         return getResult().getLambda();
-    const zeb::log::Warner warn(m_LogSource);
-    warn("Lambda too small!", "startPressed");
+    zeb::log::warn("Lambda too small!");
     return std::nullopt;
 }
 

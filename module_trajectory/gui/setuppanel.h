@@ -29,7 +29,7 @@ public:
 
 protected:
     /// Takes the list. The source is that of its warnings.
-    SetupPanel(Mode mode, PathList* list, const char* logSource);
+    SetupPanel(Mode mode, PathList* list);
 
     virtual void updateGUI();
     /// In millimetres. None, with a warning, when what the user has typed is no length.
@@ -50,7 +50,6 @@ private:
     void lambdaChanged(const QString& text);
 
     const Mode m_Mode;
-    const char* const m_LogSource;
     QLabel* const mp_Unit;
     /// In the user's unit.
     QLineEdit* const mp_Lambda;

@@ -11,24 +11,16 @@
 #include <QPushButton>
 
 using namespace zeb::scene::trajectory;
+using zeb::log::warn;
 using zeb::trajectory::ElementHandle;
 using zeb::trajectory::MoverChoice;
 using zeb::trajectory::TrajectoryHandler;
 
 namespace zeb::gui::trajectory {
 
-namespace {
-
-constexpr char LogSource[] = "gui/setuppathgui.cpp";
-constexpr zeb::log::Warner warn(LogSource);
-
-} // namespace
-
 SetupPathGUI::SetupPathGUI()
-    : SetupPanel(TrajectoryHandler::SIMPLE,
-                 new PathList(ScenePath::TypeName, ScenePathPoint::TypeName,
-                              {"hidesceneelement", "removesceneelement", "translate"}),
-                 LogSource)
+    : SetupPanel(TrajectoryHandler::SIMPLE, new PathList(ScenePath::TypeName, ScenePathPoint::TypeName,
+                                                         {"hidesceneelement", "removesceneelement", "translate"}))
     , mp_FocusElements(new QComboBox)
 {
     // Long names must not widen the dock.

@@ -13,8 +13,7 @@ namespace zeb::gui::trajectory {
 SetupTrianglePathGUI::SetupTrianglePathGUI()
     : SetupPanel(TrajectoryHandler::ADVANCED,
                  new PathList(SceneTrianglePath::TypeName, SceneTriangle::TypeName,
-                              {"hidesceneelement", "removesceneelement", "translate", "rotate"}),
-                 "gui/setuptrianglepathgui.cpp")
+                              {"hidesceneelement", "removesceneelement", "translate", "rotate"}))
 {
 }
 

@@ -8,14 +8,13 @@
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
 
-using namespace zeb::scene;
 using namespace zeb::scene::trajectory;
+using namespace zeb::scene;
+using zeb::log::warn;
 
 namespace zeb::trajectory {
 
 namespace {
-
-constexpr zeb::log::Warner warn("trajectoryhistory");
 
 /// The part of the block for one kind of path.
 template <class Path, class Station>
@@ -142,7 +141,7 @@ void restorePathBlock(const QByteArray& block, Scene& scene, const zeb::history:
     const SceneLocker lock(&scene, SceneLocker::LOCK_SCENE);
     Halves halves;
     ElementHandle current;
-    bool isRefused = false;
+    std::atomic<bool> isRefused{false};
     QXmlStreamReader reader(names.isEmpty() ? block : withNewNames(block, names));
     while (!reader.atEnd() && !isRefused) {
         if (reader.readNext() != QXmlStreamReader::StartElement)

@@ -9,14 +9,13 @@
 #include <QRegularExpression>
 #include <QTextStream>
 
+using zeb::log::warn;
 using zeb::math::Vector4;
 using zeb::scene::_GlobalScene;
 
 namespace zeb::trajectory {
 
 namespace {
-
-constexpr zeb::log::Warner warn("commands/importpoints");
 
 QString toText(double number)
 {
@@ -89,8 +88,7 @@ std::optional<std::deque<Vector4>> readPointFile(QIODevice& device)
             points.push_back(*point);
             continue;
         }
-        warn(QString("Text in line %1 could not be interpreted, while importing points").arg(number),
-             "loadAsciiSimple");
+        warn(QString("Text in line %1 could not be interpreted, while importing points").arg(number));
         hasOtherText = true;
     }
     if (points.empty() && hasOtherText)

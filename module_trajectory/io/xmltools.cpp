@@ -2,11 +2,12 @@
 
 #include "kernel/log/warn.h"
 
+using zeb::log::warn;
+
 namespace zeb::trajectory {
 
 namespace {
 
-constexpr zeb::log::Warner warn("xmltools");
 const QLatin1String Block("elementmatrices");
 const QLatin1String Entry("elementmatrix");
 

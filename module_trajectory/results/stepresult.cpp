@@ -189,8 +189,7 @@ void StepResult<Step>::positionChanged(const Event* event)
     const unsigned long position = *static_cast<const unsigned long*>(event->getData());
     if (position < storePosition(position).getNumberOfSteps())
         return;
-    constexpr zeb::log::Warner warn(Snapshot::HasPoints ? "trajectoryinfo" : "advancedtrajectoryinfo");
-    warn(QString("received position %1 oversizes points").arg(position));
+    zeb::log::warn(QString("received position %1 oversizes points").arg(position));
 }
 
 template class StepResult<Vector4>;

@@ -2,16 +2,11 @@
 
 #include "kernel/log/warn.h"
 
+using zeb::log::logError;
 using zeb::math::Vector4;
 using zeb::scene::SceneElement;
 
 namespace zeb::trajectory {
-
-namespace {
-
-constexpr zeb::log::Warner logError("trajectoryinfo", zeb::log::Warner::Error);
-
-} // namespace
 
 void TrajectoryInfo::setSceneElement(const SceneElement* element)
 {

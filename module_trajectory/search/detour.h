@@ -60,17 +60,17 @@ private:
     Vector4 getLastPosition() const { return Path::getPosition(m_Trail.getLast()); }
 
     /// Always false.
-    bool giveUp(const char* text, const QString& reason) const
+    bool giveUp(const char* text, const QString& reason, zeb::log::Place place = zeb::log::Place()) const
     {
         if (!m_Request.isStopped())
-            m_Trail.giveUp(text, reason, "afterDeflectionHandling");
+            m_Trail.giveUp(text, reason, place);
         return false;
     }
 
     /// Here a broken limit ends the whole walk.
-    bool keepsLimits(const Step& step, const char* function = __builtin_FUNCTION())
+    bool keepsLimits(const Step& step, zeb::log::Place place = zeb::log::Place())
     {
-        const bool keeps = m_Trail.keepsLimits(step, function);
+        const bool keeps = m_Trail.keepsLimits(step, place);
         if (!keeps)
             m_Trail.stopAtLimit();
         return keeps;
@@ -139,8 +139,8 @@ private:
             return std::nullopt;
         if (normals.empty()) {
             const char* const text = "collision found but no colliding faces detected";
-            Trail<Path>::fail(text);
-            throw zeb::Exception(text, Path::Source, __LINE__, __func__);
+            zeb::log::logError(text);
+            throw zeb::Exception(text);
         }
         const std::optional<Deflection> deflection = findDeflection(normals, direction, m_Settings);
         if (!deflection)

@@ -7,15 +7,13 @@
 
 using zeb::collision::CollisionGroups;
 using zeb::collision::OctreeSphereTriangle;
+using zeb::log::warn;
 using zeb::math::Matrix4;
 using zeb::scene::trajectory::SceneTrajectoryGroup;
 
 namespace zeb::trajectory {
 
 namespace {
-
-constexpr char Source[] = "commands/trajectorycommand";
-constexpr zeb::log::Warner warn(Source);
 
 constexpr unsigned MeasuredFaces = 100;
 
@@ -122,7 +120,7 @@ void checkAverageEdgeLength(const GroupBindingMap& byUnit, double sceneDistance,
 bool isUnit(const ElementHandle& mover, const GroupBindingMap& byUnit)
 {
     if (!byUnit.count(mover))
-        warn("can move can not find element in elements map?", "canDoMove");
+        warn("can move can not find element in elements map?");
     return byUnit.count(mover);
 }
 
@@ -170,8 +168,7 @@ bool equalMatrixMap(const ElementMatrixMap& first, const ElementMatrixMap& secon
             other->second.dump();
             return false;
         }
-        zeb::log::Logger::log(3000, Source, __LINE__, __func__, nullptr, "equal matrix for %s",
-                              qPrintable(element->getName()));
+        zeb::log::Logger::log(3000, "equal matrix for %s", qPrintable(element->getName()));
     }
     return true;
 }

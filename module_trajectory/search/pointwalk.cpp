@@ -58,7 +58,6 @@ struct PointPath
 
     static constexpr bool TakesApproach = true;
     static constexpr bool SlidesFromStep = true;
-    static constexpr const char* Source = "commands/starttrajectory";
     static constexpr const char* VertexName = "point";
     static constexpr const char* ReachedText = "vertice reached...";
     static constexpr const char* BehindText = "point is behind - using next vertice";
@@ -72,7 +71,7 @@ struct PointPath
     static void passOver(const Step&, const Step&)
     {
         // A repeated point is no reason to warn: the path goes on.
-        zeb::log::Logger::log(3000, Source, __LINE__, "calculateLineOfPoints", nullptr, "Length of (sub-)path is zero");
+        zeb::log::Logger::log(3000, "Length of (sub-)path is zero");
     }
     static bool isBehind(const Step& step, const Vector4& lastReached, const Step& next, const Step& afterNext)
     {

@@ -3,13 +3,12 @@
 #include "kernel/log/warn.h"
 #include "module_trajectory/search/deflection.h"
 
+using zeb::log::warn;
 using zeb::scene::trajectory::SceneTrajectoryGroup;
 
 namespace zeb::trajectory {
 
 namespace {
-
-constexpr zeb::log::Warner warn("commands/trajectorycommand");
 
 /// Displacements in changing directions can stay within their radius for ever.
 constexpr int MostAttempts = 10000;
@@ -102,7 +101,7 @@ Vector4 ProperMotion::findDisplacement(const Member& member, const zeb::collisio
 {
     const auto motion = member.group->findProperMotion(*member.model);
     if (!motion) {
-        warn("could not find proper motion infos for element " + member.model->getName(), "canDoProperMotion");
+        warn("could not find proper motion infos for element " + member.model->getName());
         return {};
     }
     const auto faces = crossing.find(member.model.get());
@@ -168,7 +167,7 @@ bool ProperMotion::stepHome(const ElementHandle& model, Vector4& delta, const Ma
         *std::find_if(m_Members.begin(), m_Members.end(), [&](const Member& each) { return each.model == model; });
     const auto motion = member.group->findProperMotion(*model);
     if (!motion) {
-        warn("no propermotion info found for object", "tryMoveBackIfNeeded");
+        warn("no propermotion info found for object");
         return false;
     }
     const Vector4 step = scaled(-delta.normalized(), std::max(0.0, motion->stepping * m_Request.scale));

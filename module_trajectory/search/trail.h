@@ -1,7 +1,7 @@
 #pragma once
 
 #include "kernel/log/warn.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "module_collision/handler.h"
 #include "module_trajectory/search/propermotion.h"
 
@@ -37,16 +37,6 @@ class Trail
 {
 public:
     using Step = typename Path::Step;
-
-    static constexpr zeb::log::Warner warn{Path::Source};
-    static constexpr zeb::log::Warner fail{Path::Source, zeb::log::Warner::Error};
-    static constexpr zeb::main::Refuser refuse{Path::Source};
-    static constexpr int Information = 3000;
-
-    static void inform(const char* text, const char* function = __builtin_FUNCTION(), int line = __builtin_LINE())
-    {
-        zeb::log::Logger::log(Information, Path::Source, line, function, nullptr, "%s", text);
-    }
 
     /// Both must outlive it.
     Trail(const WalkRequest& request, const Path& path)
@@ -103,20 +93,19 @@ public:
 
     bool isStopped() const { return m_Result.brokeLimit || m_ModelsChanged || m_Request.isStopped(); }
     void stopAtLimit() { m_Result.brokeLimit = true; }
-    bool keepsLimits(const Step& step, const char* function = __builtin_FUNCTION())
+    bool keepsLimits(const Step& step, zeb::log::Place place = zeb::log::Place())
     {
         const bool keeps = m_Path.allows(step);
         if (!keeps)
-            giveUp("constraint failed", QObject::tr("the next step would break a limit of the path"), function);
+            giveUp("constraint failed", QObject::tr("the next step would break a limit of the path"), place);
         return keeps;
     }
 
     /// Notes why there is no way on from here. The text is for the log, since the walk may yet skip to another vertex;
     /// the last reason is what the user reads when it ends.
-    void giveUp(const char* text, const QString& reason, const char* function = __builtin_FUNCTION(),
-                int line = __builtin_LINE())
+    void giveUp(const char* text, const QString& reason, zeb::log::Place place = zeb::log::Place())
     {
-        inform(text, function, line);
+        zeb::log::inform(text, place);
         m_Reason = reason;
     }
     const QString& getReason() const { return m_Reason; }
@@ -193,7 +182,7 @@ private:
         ElementMatrixMap before = m_Probe.getMatrices();
         if (!m_ProperMotion.moveBack(transform) || m_Probe.isFree() || m_Request.isStopped())
             return;
-        warn("movement should be possible, but collision found!?");
+        zeb::log::warn("movement should be possible, but collision found!?");
         m_Probe.place(std::move(before));
     }
 

@@ -14,7 +14,6 @@ struct TrianglePath
 
     static constexpr bool TakesApproach = false;
     static constexpr bool SlidesFromStep = false;
-    static constexpr const char* Source = "commands/starttriangletrajectory";
     static constexpr const char* VertexName = "triangle";
     static constexpr const char* ReachedText = nullptr;
     static constexpr const char* BehindText = "point is behind - using next triangle - remove main triangle";

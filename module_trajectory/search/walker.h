@@ -50,7 +50,7 @@ public:
                 dropVertex();
         }
         if (number != 0) {
-            Trail<Path>::fail("predefined number higher than available interpoalted points - return", "execute");
+            zeb::log::logError("predefined number higher than available interpoalted points - return");
             return false;
         }
         if (place)
@@ -63,7 +63,7 @@ public:
         if (!isStartFree())
             return;
         if (!m_Way.has(2))
-            return Trail<Path>::warn("Path is to short - aborting!");
+            return zeb::log::warn("Path is to short - aborting!");
         std::size_t owedEndSections = 0;
         for (bool hasWay = true; (hasWay || owedEndSections > 0) && !m_Trail.isStopped();) {
             if (hasWay) {
@@ -106,10 +106,8 @@ private:
         if (m_Trail.isStopped())
             return false;
         probe.appendTimeStep();
-        Trail<Path>::refuse(Trail<Path>::Information,
-                            "start position is in collision - aborting. All faces with pre-configured collision "
-                            "distance are shown to correct the error.",
-                            "execute");
+        zeb::main::refuse(3000, "start position is in collision - aborting. All faces with pre-configured collision "
+                                "distance are shown to correct the error.");
         return false;
     }
 
@@ -143,7 +141,7 @@ private:
         const Step& from = m_Trail.getLast();
         if (countVerticesLeft() > 1 &&
             Path::isBehind(from, m_LastReachedVertex, m_Vertices[m_NextVertex], m_Vertices[m_NextVertex + 1])) {
-            Trail<Path>::inform(Path::BehindText);
+            zeb::log::inform(Path::BehindText);
             reachVertex();
         }
         if (countVerticesLeft() > 0 && isAtNextVertex(from))
@@ -169,10 +167,10 @@ private:
         if (!m_Request.settings.allowSkipping || countVerticesLeft() < 2)
             return false;
         if (m_Trail.size() == 0) {
-            Trail<Path>::inform("no result to this point - skipping is not possible", "startTrajectory");
+            zeb::log::inform("no result to this point - skipping is not possible");
             return false;
         }
-        Trail<Path>::inform("skipping vertice...", "startTrajectory");
+        zeb::log::inform("skipping vertice...");
         m_Ending.leftOut.push_back(m_NextVertex + 1);
         ++m_NextVertex;
         m_Trail.aimFor(m_Vertices[m_NextVertex]);
@@ -210,7 +208,7 @@ private:
         if (!isNextVertex(step))
             return;
         if (Path::ReachedText)
-            Trail<Path>::inform(Path::ReachedText);
+            zeb::log::inform(Path::ReachedText);
         reachVertex();
     }
 

@@ -49,7 +49,7 @@ protected:
     void read(const QString& xml, SceneTrajectoryGroup& into) const
     {
         QXmlStreamReader reader(xml);
-        bool abort = false;
+        std::atomic<bool> abort{false};
         reader.readNextStartElement();
         into.loadFrom(&reader, nullptr, m_Scene.get(), abort);
     }

@@ -55,7 +55,7 @@ zeb::util::ZPointer<Element> fromXml(const QString& text)
     const ElementHandle element = SceneElementFactory::getInstance()->createElement(Element::TypeName);
     QXmlStreamReader reader("<element>" + text + "</element>");
     reader.readNextStartElement();
-    bool abort = false;
+    std::atomic<bool> abort{false};
     while (!reader.atEnd())
         if (reader.readNext() == QXmlStreamReader::StartElement)
             element->loadFrom(&reader, nullptr, _GlobalScene().get(), abort);

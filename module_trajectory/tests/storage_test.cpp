@@ -265,7 +265,7 @@ TEST_F(Storage, AnOldTriangleGetsThePoseOfItsModel)
     run("addscenetriangle(0,0,5,3,0,5,0,3,5,cube)");
     const auto triangle = SceneTrianglePath::find(*m_Scene)->getTriangles().front();
     QXmlStreamReader reader("<assignedtransform><entry col='3' row='0'>7</entry></assignedtransform>");
-    bool abort = false;
+    std::atomic<bool> abort{false};
     reader.readNextStartElement();
     triangle->loadFrom(&reader, nullptr, m_Scene.get(), abort);
     loadEntries({});

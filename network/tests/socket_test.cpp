@@ -57,7 +57,7 @@ protected:
     Server m_Server;
     Socket m_Near;
     std::unique_ptr<Socket> mp_Far;
-    const bool m_NoAbort = false;
+    const std::atomic<bool> m_NoAbort{false};
 };
 
 } // namespace
@@ -185,23 +185,30 @@ TEST_F(Sockets, AnAbortEndsEveryWait)
     const struct
     {
         const char* name;
-        std::function<bool(const bool& abort)> function;
+        std::function<bool(const std::atomic<bool>& abort)> function;
     } cases[] = {
         {"connect",
-         [&](const bool& abort) { return caller.connectToHostAndWait("127.0.0.1", busy.serverPort(), abort); }},
-        {"receive", [&](const bool& abort) { return mp_Far->receiveValidCommand("From a silent peer", bytes, abort); }},
-        {"send bytes", [&](const bool& abort) { return m_Near.send("To a peer that does not read", large, abort); }},
-        {"send a file", [&](const bool& abort) { return m_Near.send("File", &source, large.size(), abort); }},
+         [&](const std::atomic<bool>& abort) {
+             return caller.connectToHostAndWait("127.0.0.1", busy.serverPort(), abort);
+         }},
+        {"receive",
+         [&](const std::atomic<bool>& abort) {
+             return mp_Far->receiveValidCommand("From a silent peer", bytes, abort);
+         }},
+        {"send bytes",
+         [&](const std::atomic<bool>& abort) { return m_Near.send("To a peer that does not read", large, abort); }},
+        {"send a file",
+         [&](const std::atomic<bool>& abort) { return m_Near.send("File", &source, large.size(), abort); }},
     };
     for (const auto& [name, function] : cases) {
-        bool abort = false;
+        std::atomic<bool> abort{false};
         std::thread aborter([&abort] {
             std::this_thread::sleep_for(std::chrono::milliseconds(300));
-            __atomic_store_n(&abort, true, __ATOMIC_RELAXED);
+            abort = true;
         });
         EXPECT_FALSE(function(abort)) << name;
         // Nothing else ended it.
-        EXPECT_TRUE(__atomic_load_n(&abort, __ATOMIC_RELAXED)) << name;
+        EXPECT_TRUE(abort) << name;
         aborter.join();
     }
 }

@@ -169,7 +169,7 @@ public:
     {
         Parameter<int> seconds("noName", "noDesc");
         if (!TypeSolver::solve(&seconds, mp_SelectedParameterSet->getParameterList().front()))
-            throw zeb::Exception("Parameter failure", "examplecommands", __LINE__, __func__);
+            throw zeb::Exception("Parameter failure");
         updateText("Computing contact regions");
         const int steps = *seconds.getValue<int>() * 50;
         for (int i = 0; i < steps && !isAborted(); ++i) {
@@ -187,10 +187,7 @@ public:
                   makeEntry({Menu, "Tools", 30, "End by an error", "stop", ""}, "examplefailure"))
     {
     }
-    void execute() override
-    {
-        throw zeb::Exception("The example has failed as it should.", "examplecommands", __LINE__, __func__);
-    }
+    void execute() override { throw zeb::Exception("The example has failed as it should."); }
 };
 
 class ExampleSetting : public SettingsCommand

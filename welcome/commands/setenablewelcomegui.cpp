@@ -1,18 +1,18 @@
 #include "welcome/commands/setenablewelcomegui.h"
 
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/module/modulemanager.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "welcome/modulewelcome.h"
 
 using namespace zeb::main;
+using zeb::main::refuse;
 
 namespace zeb::commands::welcome {
 
 namespace {
 
-constexpr Refuser refuse("commands/setenablewelcomegui.cpp");
 constexpr char Key[] = "settings/donotshowwelcome";
 
 const bool m_Registered = zeb::welcome::ModuleWelcome::ModuleWelcomeFactory::registerCommand<SetEnableWelcomeGUI>();

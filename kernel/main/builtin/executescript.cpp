@@ -15,17 +15,15 @@
 namespace zeb::commands {
 
 using namespace zeb::main;
+using zeb::log::warn;
 
 namespace {
-
-constexpr zeb::log::Warner warn("main/builtin/executescript.cpp");
 
 QStringList readLines(const QString& path)
 {
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly))
-        throw Exception(QObject::tr("The script %1 cannot be read: %2").arg(path, file.errorString()),
-                        "main/builtin/executescript.cpp", __LINE__, __func__);
+        throw Exception(QObject::tr("The script %1 cannot be read: %2").arg(path, file.errorString()));
     return QString::fromUtf8(file.readAll()).split('\n');
 }
 
@@ -69,8 +67,7 @@ public:
         const QStringList lines = readLines(path);
         const QString file = QFileInfo(path).canonicalFilePath();
         if (m_OpenFiles.contains(file))
-            throw Exception(QObject::tr("The script %1 runs itself.").arg(path), "main/builtin/executescript.cpp",
-                            __LINE__, __func__);
+            throw Exception(QObject::tr("The script %1 runs itself.").arg(path));
         m_OpenFiles.append(file);
         const auto close = qScopeGuard([this] { m_OpenFiles.removeLast(); });
         runLines(lines, QFileInfo(path).fileName());
@@ -88,8 +85,7 @@ private:
             const unsigned problems = Program::countProblems();
             if (!m_Step.run(line) && !isAborted())
                 throw Exception(
-                    QObject::tr("The script ends in line %1 of %2: %3").arg(QString::number(i + 1), script, line),
-                    "main/builtin/executescript.cpp", __LINE__, __func__);
+                    QObject::tr("The script ends in line %1 of %2: %3").arg(QString::number(i + 1), script, line));
             // A refusal does not tell by itself what it is about.
             if (Program::countProblems() != problems)
                 warn(QObject::tr("That was line %1 of %2: %3").arg(QString::number(i + 1), script, line));

@@ -1,5 +1,5 @@
 #include "kernel/main/command/command.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/form/parameterpanelfactory.h"
 #include "kernel/main/hostmodule.h"
 #include "kernel/main/module/modulemanager.h"
@@ -9,10 +9,9 @@
 namespace zeb::commands {
 
 using namespace zeb::main;
+using zeb::main::refuse;
 
 namespace {
-
-constexpr Refuser refuse("main/builtin/help.cpp");
 
 void print(const QString& line)
 {

@@ -25,7 +25,7 @@ namespace {
 
 void fail(const QString& message)
 {
-    throw Exception(message, "main/builtin/macro.cpp", __LINE__, __func__);
+    throw Exception(message);
 }
 
 /// Begins or ends the recording, and is no part of what is recorded. Its entry is greyed at the wrong time.

@@ -23,8 +23,7 @@ void StoredSetting::execute()
 {
     const QString text = mp_Parameter->toString();
     if (!mp_Parameter->hasValue()) {
-        zeb::log::Logger::log(2000, "main/builtin/storedsetting.cpp", __LINE__, __func__, nullptr, "%s",
-                              QObject::tr("Parameter failure").toLocal8Bit().constData());
+        zeb::log::Logger::log(2000, "%s", QObject::tr("Parameter failure").toLocal8Bit().constData());
         return;
     }
     Overseer::getQSettings()->setValue(m_Key, text);

@@ -1,6 +1,6 @@
 #include "kernel/events/globalevents.h"
 #include "kernel/main/command/command.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/command/undoredomanager.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/hostmodule.h"
@@ -8,10 +8,9 @@
 namespace zeb::commands {
 
 using namespace zeb::main;
+using zeb::main::refuse;
 
 namespace {
-
-constexpr Refuser refuse("main/builtin/undoredo.cpp");
 
 /// Where "undo" and "redo" differ.
 struct Direction

@@ -12,7 +12,7 @@ ArchiveCommand::ArchiveCommand(const QString& description, const QString& name, 
 
 Command* ArchiveCommand::clone() const
 {
-    throw zeb::Exception("cloning of this command is not allowed", "archivecommand", __LINE__, __func__);
+    throw zeb::Exception("cloning of this command is not allowed");
 }
 
 } // namespace zeb::main

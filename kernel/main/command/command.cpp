@@ -82,12 +82,12 @@ Command* Command::clone() const
 
 void Command::abort()
 {
-    __atomic_store_n(&m_Abort, true, __ATOMIC_RELEASE);
+    m_Abort = true;
 }
 
 bool Command::isAborted() const
 {
-    return __atomic_load_n(&m_Abort, __ATOMIC_ACQUIRE);
+    return m_Abort;
 }
 
 QString Command::getName() const

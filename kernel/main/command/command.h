@@ -8,6 +8,7 @@
 #include <QStringList>
 #include <QWidget>
 
+#include <atomic>
 #include <deque>
 #include <list>
 #include <memory>
@@ -22,7 +23,7 @@ class Future;
 /// An action of the user or of another module, run from menus, panels, macros and scripts.
 ///
 /// The registered object itself runs, and its runs take turns, unless it asks for copies. Throwing is
-/// how execute() reports failure; a Refuser is how it says that it did nothing.
+/// how execute() reports failure; refuse() is how it says that it did nothing.
 class Command
 {
 public:
@@ -88,9 +89,8 @@ public:
     CommandTurns* getTurns() const;
 
 protected:
-    /// A plain bool, since its address goes to elements, sockets and grid workers; write and poll
-    /// it with __atomic_store_n and __atomic_load_n.
-    bool m_Abort;
+    /// Handed on to elements, sockets and grid workers, which poll it.
+    std::atomic<bool> m_Abort{false};
     CommandExecution m_ExecutionMode;
     /// What execute() reads; null without sets.
     ParameterSet* mp_SelectedParameterSet;

@@ -108,8 +108,7 @@ void runCommand(CommandGUIDescriptor* entry, QPointer<QWidget>& form)
 {
     Command* command = ModuleManager::getCommand(entry->getCommandName());
     if (!command) {
-        zeb::log::Logger::log(1000, "main/command/commandguidescriptor.cpp", __LINE__, __func__, nullptr,
-                              "Command '%s' not found", entry->getCommandName().toLocal8Bit().constData());
+        zeb::log::Logger::log(1000, "Command '%s' not found", entry->getCommandName().toLocal8Bit().constData());
         return;
     }
     if (!ParameterForm::isNeeded(command, entry)) {

@@ -49,10 +49,10 @@ Modules& modules()
     return instance;
 }
 
-void logError(const char* function, const char* format, const QString& name, const QString& reason)
+void logError(const char* format, const QString& name, const QString& reason, zeb::log::Place place = zeb::log::Place())
 {
-    zeb::log::Logger::log(1000, "main/module/modulemanager.cpp", __LINE__, function, nullptr, format,
-                          name.toLocal8Bit().constData(), reason.toLocal8Bit().constData());
+    zeb::log::Logger::log({1000, nullptr, place}, format, name.toLocal8Bit().constData(),
+                          reason.toLocal8Bit().constData());
 }
 
 /// Runs a step of a module; one that throws is logged, and the program goes on.
@@ -63,7 +63,7 @@ bool attempt(const QString& name, const Step& step)
         step();
         return true;
     } catch (...) {
-        logError("attempt", "Module %s failed: %s", name, zeb::Exception::describeCurrent());
+        logError("Module %s failed: %s", name, zeb::Exception::describeCurrent());
         return false;
     }
 }
@@ -96,14 +96,14 @@ std::optional<Entry> loadLibrary(const QString& directory, const QString& name)
     QLibrary library(QDir(directory).absoluteFilePath(name));
     library.setLoadHints(QLibrary::ResolveAllSymbolsHint | QLibrary::PreventUnloadHint);
     if (!library.load()) {
-        logError(__func__, "Module %s does not load: %s", name, library.errorString());
+        logError("Module %s does not load: %s", name, library.errorString());
         return std::nullopt;
     }
     const Entry entry{name, reinterpret_cast<ModuleFactory* (*)()>(library.resolve("getFactory")),
                       reinterpret_cast<void (*)()>(library.resolve("recycleFactory"))};
     if (entry.getFactory && entry.recycleFactory)
         return entry;
-    logError(__func__, "%s is not a module: %s", name, "getFactory or recycleFactory is missing");
+    logError("%s is not a module: %s", name, "getFactory or recycleFactory is missing");
     return std::nullopt;
 }
 
@@ -112,7 +112,7 @@ bool hasRightVersion(const Module& module, const QString& name)
     const int version = module.getInterfaceVersion();
     if (version == InterfaceVersion)
         return true;
-    logError(__func__, "Module %s has interface version %s", name, QString::number(version));
+    logError("Module %s has interface version %s", name, QString::number(version));
     return false;
 }
 
@@ -204,7 +204,7 @@ Command* ModuleManager::createCommand(Command* (*create)())
     const std::unique_lock lock(modules().mutex);
     Command*& known = modules().commands[command->getName()];
     if (known)
-        logError(__func__, "Command '%s' is left out: %s", command->getName(), "there is another one of this name");
+        logError("Command '%s' is left out: %s", command->getName(), "there is another one of this name");
     else
         known = command;
     return command;

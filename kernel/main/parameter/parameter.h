@@ -31,8 +31,7 @@ public:
         try {
             value = fromText(text);
         } catch (...) {
-            zeb::log::Logger::log(1000, "kernel/main/parameter", 87, "castString", nullptr,
-                                  "Parameter::castString() There was an error!");
+            zeb::log::Logger::log(1000, "Parameter::castString() There was an error!");
             return false;
         }
         replaceValue(value);
@@ -119,7 +118,7 @@ private:
             else
                 delete mp_Value;
         } catch (...) {
-            zeb::log::Logger::log(1000, "kernel/main/parameter", 194, "deleteValue", nullptr, "Save your data!");
+            zeb::log::Logger::log(1000, "Save your data!");
         }
     }
 

@@ -1,7 +1,7 @@
 #include "kernel/main/running/calculation.h"
 
 #include "kernel/main/command/command.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/threads/waitpoint.h"
 
@@ -10,11 +10,12 @@
 #include <atomic>
 #include <mutex>
 
+using zeb::main::refuse;
+
 namespace zeb::main {
 
 namespace {
 
-constexpr Refuser refuse("main/running/calculation.cpp");
 /// How often a waiting command looks at its abort flag, in milliseconds.
 constexpr int AbortInterval = 20;
 

@@ -61,8 +61,7 @@ bool isRecordable(const Command& command)
 /// To be called in a catch block.
 void logFailure(const Command& command, int level)
 {
-    zeb::log::Logger::log(level, "main/running/commandprocessor.cpp", __LINE__, __func__, nullptr,
-                          "Command '%s' failed: %s", command.getName().toLocal8Bit().constData(),
+    zeb::log::Logger::log(level, "Command '%s' failed: %s", command.getName().toLocal8Bit().constData(),
                           zeb::Exception::describeCurrent().toLocal8Bit().constData());
 }
 
@@ -143,8 +142,7 @@ bool CommandProcessor::fillAndProcess(Command* command, int mode, bool record, c
 {
     auto run = std::make_unique<CommandRun>(command);
     if (!command->getTurns()->tryBegin(run.get())) {
-        zeb::log::Logger::log(2000, "main/running/commandprocessor.cpp", __LINE__, __func__, nullptr,
-                              "'%s' is still running", command->getName().toLocal8Bit().constData());
+        zeb::log::Logger::log(2000, "'%s' is still running", command->getName().toLocal8Bit().constData());
         return false;
     }
     {
@@ -212,12 +210,11 @@ void CommandProcessor::Private::start(Command* command, int mode, bool record)
     if (const auto* ofRegistered = dynamic_cast<const CommandRun*>(command))
         ofRegistered->getTarget()->getFuture()->begin();
     else
-        __atomic_store_n(&command->m_Abort, false, __ATOMIC_RELEASE);
+        command->m_Abort = false;
 
     Run run{command, mode, Activity::current()};
     if (!admit(run)) {
-        zeb::log::Logger::log(3000, "main/running/commandprocessor.cpp", __LINE__, __func__, nullptr,
-                              "'%s' does not start, since the program ends",
+        zeb::log::Logger::log(3000, "'%s' does not start, since the program ends",
                               command->getName().toLocal8Bit().constData());
         refuse(run);
         return;

@@ -99,7 +99,7 @@ public:
         m_Run.setWorker(nullptr);
         // Whoever aborts a command means the run around the nested one, too.
         if (m_OuterWasAborted)
-            __atomic_store_n(&target().m_Abort, true, __ATOMIC_RELEASE);
+            target().m_Abort = true;
         target().getTurns()->end(&m_Run);
     }
 
@@ -157,10 +157,10 @@ void CommandRun::setWorker(Command* worker)
 {
     const std::lock_guard lock(m_WorkerMutex);
     if (mp_Worker && mp_Worker->isAborted())
-        __atomic_store_n(&m_Abort, true, __ATOMIC_RELEASE);
+        m_Abort = true;
     mp_Worker = worker;
     if (worker)
-        __atomic_store_n(&worker->m_Abort, isAborted(), __ATOMIC_RELEASE);
+        worker->m_Abort = isAborted();
 }
 
 void CommandRun::execute()

@@ -35,8 +35,7 @@ struct ParsedString
 
 void warn(const char* format, const QString& text)
 {
-    zeb::log::Logger::log(2000, "main/running/simplecommandinterpreter.cpp", __LINE__, "interpretCommand", nullptr,
-                          format, text.toLocal8Bit().constData());
+    zeb::log::Logger::log(2000, format, text.toLocal8Bit().constData());
 }
 
 } // namespace

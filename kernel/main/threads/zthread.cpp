@@ -25,7 +25,7 @@ protected:
         try {
             thread->run();
         } catch (...) {
-            zeb::log::Logger::log(1000, "main/threads/zthread.cpp", __LINE__, __func__, nullptr, "Thread failed: %s",
+            zeb::log::Logger::log(1000, "Thread failed: %s",
                                   zeb::Exception::describeCurrent().toLocal8Bit().constData());
         }
     }

@@ -10,6 +10,7 @@
 
 #include <algorithm>
 
+using zeb::log::warn;
 using zeb::util::ZPointer;
 
 namespace zeb::diagram::report::gui {
@@ -17,8 +18,6 @@ namespace zeb::diagram::report::gui {
 using namespace graphics;
 
 namespace {
-
-constexpr zeb::log::Warner warn("gui/editablesceneview.cpp");
 
 /// A mouse that moves further no longer clicks.
 constexpr int ClickPixels = 4;
@@ -136,8 +135,7 @@ void EditableSceneView::placeNewElement(const QPoint& position)
     endPlacing();
     placeElement(*page->getPage(), element.get(), page->mapFromScene(mapToScene(position)));
     if (!mp_Scene->findElementItem(element.get())) {
-        zeb::log::Logger::log(1000, "gui/editablesceneview.cpp", __LINE__, __func__, nullptr,
-                              "Could not create graphics for new element!");
+        zeb::log::Logger::log(1000, "Could not create graphics for new element!");
         page->getPage()->removeElement(element.get());
     }
 }

@@ -25,13 +25,12 @@
 #include <QTabWidget>
 
 using zeb::commands::grab::GrabImage;
+using zeb::log::warn;
 using zeb::util::ZPointer;
 
 namespace zeb::diagram::report::gui {
 
 namespace {
-
-constexpr zeb::log::Warner warn("gui/reporteditor.cpp");
 
 /// As wide as an upright A4 page at 600 dots an inch.
 constexpr int GrabbedWidth = 4960;

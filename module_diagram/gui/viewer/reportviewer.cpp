@@ -13,14 +13,13 @@
 #include <QPrinter>
 #include <QScrollBar>
 
+using zeb::log::warn;
 using zeb::util::ZFileDialog;
 using zeb::util::ZPointer;
 
 namespace zeb::diagram::report::gui {
 
 namespace {
-
-constexpr zeb::log::Warner warn("gui/reportviewer.cpp");
 
 constexpr char DirectorySetting[] = "lastPdfDir";
 /// So many pixels before its end, a scroll bar counts as being there.

@@ -13,10 +13,9 @@
 namespace zeb::diagram::report::gui {
 
 using namespace graphics;
+using zeb::log::warn;
 
 namespace {
-
-constexpr zeb::log::Warner warn("gui/sceneview.cpp");
 
 constexpr float Notch = 120;
 constexpr double ZoomPerNotch = 1.125;

@@ -2,16 +2,10 @@
 
 #include "module_diagram/diagrams/diagram.h"
 #include "module_diagram/graphics/graphicsdiagram.h"
-#include "module_diagram/report/channelwarner.h"
+#include "module_diagram/report/channels.h"
 #include "module_diagram/report/storage/reportreader.h"
 
 namespace zeb::diagram::report {
-
-namespace {
-
-constexpr ChannelWarner warn("report/elementdiagram.cpp");
-
-} // namespace
 
 ElementDiagram::ElementDiagram()
     : Element("Diagram")
@@ -47,7 +41,7 @@ bool ElementDiagram::saveInternal(QXmlStreamWriter& writer) const
 {
     writer.writeStartElement("diagram");
     saveDefaultAttributes(writer);
-    warn("Not yet implemented");
+    warnInReport("Not yet implemented");
     writer.writeEndElement();
     return true;
 }

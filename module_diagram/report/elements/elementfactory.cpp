@@ -38,8 +38,7 @@ bool ElementFactory::registerElement(const QString& tag, CreateFunction create)
 {
     if (m_Kinds.emplace(tag, create).second)
         return true;
-    zeb::log::Logger::log(1000, "report/elementfactory.cpp", __LINE__, __func__, "report",
-                          "Element::registerElement  tag %s already registered!", qPrintable(tag));
+    zeb::log::Logger::log({1000, "report"}, "Element::registerElement  tag %s already registered!", qPrintable(tag));
     return false;
 }
 

@@ -1,7 +1,7 @@
 #include "module_diagram/report/elements/elementgroup.h"
 
 #include "module_diagram/graphics/graphicsgroup.h"
-#include "module_diagram/report/channelwarner.h"
+#include "module_diagram/report/channels.h"
 #include "module_diagram/report/storage/reportreader.h"
 #include "module_diagram/report/storage/reportwriting.h"
 
@@ -12,12 +12,6 @@
 using zeb::util::ZPointer;
 
 namespace zeb::diagram::report {
-
-namespace {
-
-constexpr ChannelWarner warn("report/elementgroup.cpp");
-
-} // namespace
 
 ElementGroup::ElementGroup(const QString& id)
     : Element("Group", id)
@@ -182,7 +176,7 @@ void ElementGroup::setModified(bool modified)
 bool ElementGroup::loadInternal(ReportReader& reader)
 {
     if (reader.groupDepth >= MaxDepth) {
-        warn(QString("Groups are nested more than %1 deep").arg(MaxDepth));
+        warnInReport(QString("Groups are nested more than %1 deep").arg(MaxDepth));
         reader.skipCurrentElement();
         return false;
     }
@@ -190,7 +184,7 @@ bool ElementGroup::loadInternal(ReportReader& reader)
     if (reader.has("id"))
         setId(reader.getText("id"));
     reader.readChildren([&] { return loadElement(reader, nullptr, [this](Element* member) { insert(member); }); },
-                        [] { warn("Wrong stack size, tag must be on level 1", "loadInternal"); });
+                        [] { warnInReport("Wrong stack size, tag must be on level 1"); });
     adjustSize();
     Element::setModified(false);
     return true;

@@ -1,7 +1,7 @@
 #include "module_diagram/report/elements/elementimage.h"
 
 #include "module_diagram/graphics/graphicspictures.h"
-#include "module_diagram/report/channelwarner.h"
+#include "module_diagram/report/channels.h"
 #include "module_diagram/report/content/rasterimage.h"
 #include "module_diagram/report/storage/reportreader.h"
 #include "module_diagram/report/storage/reportwriting.h"
@@ -15,8 +15,6 @@
 namespace zeb::diagram::report {
 
 namespace {
-
-constexpr ChannelWarner warn("report/elementimage.cpp");
 
 /// Whole millimetres, unless a side would be 0.
 QSizeF getPhysicalSize(const QImage& image)
@@ -68,7 +66,7 @@ void ElementImage::loadSource(const ReportReader& reader, const QString& path)
     const std::unique_ptr<QFile> file = reader.openSource(path, &error);
     const QImage image = file ? readRasterImage(*file, &error) : QImage();
     if (image.isNull())
-        warn(QString("Could not load external image %1, %2").arg(path, error));
+        warnInReport(QString("Could not load external image %1, %2").arg(path, error));
     else
         setImage(image);
 }
@@ -77,7 +75,7 @@ void ElementImage::loadEmbedded(const QString& base64)
 {
     const QImage image = readRasterImage(QByteArray::fromBase64(base64.toUtf8()));
     if (image.isNull())
-        warn("Could not load embedded image");
+        warnInReport("Could not load embedded image");
     else
         setImage(image);
 }
@@ -85,12 +83,12 @@ void ElementImage::loadEmbedded(const QString& base64)
 bool ElementImage::saveInternal(QXmlStreamWriter& writer) const
 {
     if (m_Image.isNull()) {
-        warn("Could not save null-image!");
+        warnInReport("Could not save null-image!");
         return false;
     }
     QBuffer png;
     if (!png.open(QIODevice::WriteOnly) || !m_Image.save(&png, "png")) {
-        warn("Could not encode an image as PNG");
+        warnInReport("Could not encode an image as PNG");
         return false;
     }
     writer.writeStartElement("img");

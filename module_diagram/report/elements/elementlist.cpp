@@ -9,15 +9,10 @@
 
 #include <algorithm>
 
+using zeb::log::warn;
 using zeb::util::ZPointer;
 
 namespace zeb::diagram::report {
-
-namespace {
-
-constexpr zeb::log::Warner warn("report/elementlist.cpp");
-
-} // namespace
 
 ZPointer<Element> ElementList::find(const QString& id) const
 {
@@ -28,7 +23,7 @@ ZPointer<Element> ElementList::find(const QString& id) const
 bool ElementList::add(const ZPointer<Element>& element)
 {
     if (!m_Known.insert(element.get()).second) {
-        warn("Duplicate element detected", "addElement");
+        warn("Duplicate element detected");
         return false;
     }
     m_Ordered.push_back(element);

@@ -1,7 +1,7 @@
 #include "module_diagram/report/elements/elementsvg.h"
 
 #include "module_diagram/graphics/graphicspictures.h"
-#include "module_diagram/report/channelwarner.h"
+#include "module_diagram/report/channels.h"
 #include "module_diagram/report/content/safesvg.h"
 #include "module_diagram/report/storage/reportreader.h"
 #include "module_diagram/report/storage/reportwriting.h"
@@ -9,12 +9,6 @@
 #include <QXmlStreamWriter>
 
 namespace zeb::diagram::report {
-
-namespace {
-
-constexpr ChannelWarner warn("report/elementsvg.cpp");
-
-} // namespace
 
 ElementSvg::ElementSvg()
     : ElementSvg("SVG", "svg")
@@ -50,7 +44,7 @@ bool ElementSvg::setSvgData(const QByteArray& data)
     m_Data = renderer ? data : QByteArray();
     m_NaturalSize = renderer ? renderer->defaultSize() : QSize();
     if (!renderer)
-        warn("Given data is not valid svg!");
+        warnInReport("Given data is not valid svg!");
     adjustSize();
     return renderer != nullptr;
 }

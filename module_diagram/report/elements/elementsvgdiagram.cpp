@@ -9,14 +9,9 @@
 #include "module_scene/tree/scene.h"
 
 using zeb::gui::diagram::DiagramSettingsDialog;
+using zeb::log::warn;
 
 namespace zeb::diagram::report {
-
-namespace {
-
-constexpr zeb::log::Warner warn("report/elementsvgdiagram.cpp");
-
-} // namespace
 
 ElementSvgDiagram::ElementSvgDiagram()
     : ElementSvg("SVG-Diagram", "svgdiagram")

@@ -8,11 +8,11 @@
 #include <QFileInfo>
 #include <QScriptEngine>
 
+using zeb::log::warn;
+
 namespace zeb::diagram::report {
 
 namespace {
-
-constexpr zeb::log::Warner warn("report/script.cpp");
 
 const QLatin1String BuiltInFolder(":/module_diagram/scripts/");
 

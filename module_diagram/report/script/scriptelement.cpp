@@ -8,13 +8,11 @@ namespace zeb::diagram::report {
 
 namespace {
 
-constexpr ChannelWarner warn("report/elementfactory.cpp");
-
 /// A plain element is a group.
 QScriptValue constructor(QScriptContext* context, QScriptEngine* engine)
 {
     if (!context->isCalledAsConstructor()) {
-        warn("ctor not called as constructor!");
+        warnInReport("ctor not called as constructor!");
         return engine->nullValue();
     }
     const QMetaObject* const type = context->callee().toQMetaObject();

@@ -7,15 +7,9 @@
 
 namespace zeb::diagram::report {
 
-namespace {
-
-constexpr ChannelWarner warn("report/scriptform.cpp", "reportScript");
-
-} // namespace
-
 void ScriptForm::add(const QScriptValue& value)
 {
-    Page* const page = ScriptPage::fromValue(value, warn);
+    Page* const page = ScriptPage::fromValue(value);
     if (!page)
         return;
     m_Object->addPage(page);
@@ -26,7 +20,7 @@ void ScriptForm::add(const QScriptValue& value)
 
 void ScriptForm::remove(const QScriptValue& value)
 {
-    if (const Page* const page = ScriptPage::fromValue(value, warn))
+    if (const Page* const page = ScriptPage::fromValue(value))
         m_Object->removePage(page);
 }
 

@@ -29,12 +29,12 @@ QScriptValue ScriptWrapper::findById(const ElementList& elements, const QString&
     return id.isEmpty() ? engine()->undefinedValue() : toValue(elements.find(id).get());
 }
 
-QObject* ScriptWrapper::unwrap(const QScriptValue& value, const ChannelWarner& warn, const char* function)
+QObject* ScriptWrapper::unwrap(const QScriptValue& value, zeb::log::Place place)
 {
     if (value.isObject())
         return (value.isQObject() ? value : value.prototype()).toQObject();
     if (value.isValid())
-        warn("Value is not a QObject: " + value.toString(), function);
+        warnInScript("Value is not a QObject: " + value.toString());
     return nullptr;
 }
 

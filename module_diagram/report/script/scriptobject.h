@@ -1,7 +1,7 @@
 #pragma once
 
 #include "kernel/util/zpointer.h"
-#include "module_diagram/report/channelwarner.h"
+#include "module_diagram/report/channels.h"
 
 #include <QScriptEngine>
 #include <QScriptable>
@@ -27,7 +27,7 @@ protected:
     QScriptValue findById(const ElementList& elements, const QString& id) const;
 
     /// The wrapper that an argument is or inherits from, or null; warns of an argument that is no object at all.
-    static QObject* unwrap(const QScriptValue& value, const ChannelWarner& warn, const char* function);
+    static QObject* unwrap(const QScriptValue& value, zeb::log::Place place);
 
 private:
     QScriptValue m_Value;
@@ -44,10 +44,9 @@ public:
     }
 
     /// The object that a script's argument stands for; null when it is anything else.
-    static T* fromValue(const QScriptValue& value, const ChannelWarner& warn,
-                        const char* function = __builtin_FUNCTION())
+    static T* fromValue(const QScriptValue& value, zeb::log::Place place = zeb::log::Place())
     {
-        const auto* const wrapper = dynamic_cast<ScriptObject*>(unwrap(value, warn, function));
+        const auto* const wrapper = dynamic_cast<ScriptObject*>(unwrap(value, place));
         return wrapper ? wrapper->m_Object.get() : nullptr;
     }
 

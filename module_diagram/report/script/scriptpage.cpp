@@ -4,12 +4,10 @@ namespace zeb::diagram::report {
 
 namespace {
 
-constexpr ChannelWarner warn("report/scriptpage.cpp", "reportScript");
-
 QScriptValue constructor(QScriptContext* context, QScriptEngine* engine)
 {
     if (!context->isCalledAsConstructor()) {
-        warn("ScriptPage ctor not called as constructor!");
+        warnInScript("ScriptPage ctor not called as constructor!");
         return engine->nullValue();
     }
     const auto getLength = [context](int index, float missing) {
@@ -35,7 +33,7 @@ QScriptValue ScriptPage::clone() const
 
 void ScriptPage::add(const QScriptValue& value)
 {
-    Element* const element = ScriptObject<Element>::fromValue(value, warn);
+    Element* const element = ScriptObject<Element>::fromValue(value);
     if (!element)
         return;
     m_Object->addElement(element);
@@ -48,7 +46,7 @@ void ScriptPage::add(const QScriptValue& value)
 
 void ScriptPage::remove(const QScriptValue& value)
 {
-    if (const Element* const element = ScriptObject<Element>::fromValue(value, warn))
+    if (const Element* const element = ScriptObject<Element>::fromValue(value))
         m_Object->removeElement(element);
 }
 

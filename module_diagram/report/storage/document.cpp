@@ -7,11 +7,11 @@
 
 #include <zlib.h>
 
+using zeb::log::warn;
+
 namespace zeb::diagram::report {
 
 namespace {
-
-constexpr zeb::log::Warner warn("report/document.cpp");
 
 constexpr qint32 Magic = 0x26202012;
 constexpr qint32 Version = 1;

@@ -16,13 +16,12 @@
 
 using namespace zeb::events;
 using namespace zeb::main;
+using zeb::log::warn;
 using zeb::util::ZPointer;
 
 namespace zeb::diagram::report {
 
 namespace {
-
-constexpr zeb::log::Warner warn("report/documentmanager.cpp");
 
 zeb::io::ZTarFile* getArchive(const Event* event)
 {

@@ -1,6 +1,6 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/event/fire.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_scene/modulescene.h"
@@ -9,14 +9,12 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
+using zeb::log::warn;
+using zeb::main::refuse;
 
 namespace zeb::commands::scene {
 
 namespace {
-
-constexpr char LogSource[] = "commands/element/addchild.cpp";
-constexpr zeb::log::Warner warn(LogSource);
-constexpr Refuser refuse(LogSource);
 
 /// An element cannot go below itself.
 bool canMove(const SceneElement& element, const SceneElement& parent)

@@ -1,5 +1,5 @@
 #include "kernel/main/command/command.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/running/startbyhand.h"
 #include "module_scene/elements/clippingplane.h"
 #include "module_scene/elements/lightsource.h"
@@ -14,15 +14,10 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
+using zeb::main::refuse;
 using zeb::util::ZPointer;
 
 namespace zeb::commands::scene {
-
-namespace {
-
-constexpr Refuser refuse("commands/element/addelement.cpp");
-
-} // namespace
 
 /// Puts one more element of some kind into the scene.
 class AddElement : public Command

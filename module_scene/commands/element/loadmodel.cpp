@@ -30,6 +30,7 @@ using namespace zeb::main;
 using namespace zeb::scene;
 using zeb::io::scene::Importer;
 using zeb::io::scene::Loader;
+using zeb::log::warn;
 using zeb::math::Matrix4;
 
 namespace zeb::commands::scene {
@@ -37,9 +38,6 @@ namespace zeb::commands::scene {
 namespace {
 
 constexpr char InPlaceProperty[] = "in-place-widget";
-
-constexpr char LogSource[] = "commands/element/loadmodel.cpp";
-constexpr zeb::log::Warner warn(LogSource);
 
 /// All before the last dot, since scans of several days may differ in a date alone. Line breaks and the like would
 /// break the texts of commands that name the element.
@@ -208,7 +206,7 @@ void LoadModel::execute()
     QStringList files(request.files.begin(), request.files.end());
     files.removeAll(QString());
     if (files.isEmpty())
-        throw zeb::Exception(tr("No file to load was named"), LogSource, __LINE__, __func__);
+        throw zeb::Exception(tr("No file to load was named"));
     int failures = 0;
     for (const QString& file : qAsConst(files)) {
         failures += !loadFile(file, request);
@@ -218,8 +216,7 @@ void LoadModel::execute()
     _GlobalScene()->triggerUpdate();
     // A script must not go on without its models.
     if (failures > 0 && !isAborted())
-        throw zeb::Exception(tr("%1 of %2 files gave no model").arg(failures).arg(files.size()), LogSource, __LINE__,
-                             __func__);
+        throw zeb::Exception(tr("%1 of %2 files gave no model").arg(failures).arg(files.size()));
 }
 
 bool LoadModel::loadFile(const QString& file, const Request& request)

@@ -14,6 +14,7 @@
 using namespace zeb::main;
 using namespace zeb::scene;
 using zeb::log::Logger;
+using zeb::log::warn;
 using zeb::math::Vector3;
 using zeb::util::exactArgument;
 
@@ -22,8 +23,6 @@ namespace zeb::commands::scene {
 namespace {
 
 constexpr char Name[] = "measure";
-constexpr char LogSource[] = "commands/element/measure.cpp";
-constexpr zeb::log::Warner warn(LogSource);
 
 CommandGUIDescriptor* createEntry(CommandGUIDescriptor::GUIFLAG flag, int position)
 {
@@ -169,8 +168,7 @@ std::optional<Vector3> Measure::readPoint(int number) const
         return std::nullopt;
     }
     if (values.size() != 3) {
-        Logger::log(1000, LogSource, __LINE__, __func__, nullptr, "Invalid size (%d) of vector %d found",
-                    int(values.size()), number);
+        Logger::log(1000, "Invalid size (%d) of vector %d found", int(values.size()), number);
         return std::nullopt;
     }
     return Vector3(values[0], values[1], values[2]);

@@ -13,6 +13,7 @@
 #include <algorithm>
 
 using namespace zeb::scene;
+using zeb::log::warn;
 using zeb::main::CalculationBarrier;
 
 namespace zeb::commands::scene {
@@ -21,8 +22,6 @@ namespace {
 
 /// More of them are only counted.
 constexpr int MostNames = 8;
-
-constexpr zeb::log::Warner warn("commands/element/removal.cpp");
 
 QString quote(const SceneElement& element)
 {

@@ -2,7 +2,7 @@
 
 #include "kernel/gui/confirm.h"
 #include "kernel/log/warn.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
@@ -18,6 +18,8 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
+using zeb::log::warn;
+using zeb::main::refuse;
 using zeb::util::ParameterStringAnalyzer;
 using zeb::util::ZPointer;
 
@@ -26,10 +28,6 @@ namespace zeb::commands::scene {
 namespace {
 
 const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<RemoveSceneElement>();
-
-constexpr char LogSource[] = "commands/element/removesceneelement.cpp";
-constexpr zeb::log::Warner warn(LogSource);
-constexpr Refuser refuse(LogSource);
 
 /// What the element stands for, or itself.
 SceneElement::List getChosen(const ZPointer<SceneElement>& element)

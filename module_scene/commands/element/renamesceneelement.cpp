@@ -11,14 +11,13 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
+using zeb::log::warn;
 
 namespace zeb::commands::scene {
 
 namespace {
 
 const bool m_registered = ModuleScene::ModuleSceneFactory::registerCommand<RenameSceneElement>();
-
-constexpr zeb::log::Warner warn("commands/element/renamesceneelement.cpp");
 
 } // namespace
 

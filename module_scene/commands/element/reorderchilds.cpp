@@ -8,6 +8,7 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
+using zeb::log::warn;
 using zeb::util::quoteArgument;
 
 namespace zeb::commands::scene {
@@ -15,8 +16,6 @@ namespace zeb::commands::scene {
 namespace {
 
 const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<ReorderChilds>();
-
-constexpr zeb::log::Warner warn("commands/element/reorderchilds.cpp");
 
 } // namespace
 

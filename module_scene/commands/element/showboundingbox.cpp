@@ -1,18 +1,13 @@
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "module_scene/commands/togglecommand.h"
 #include "module_scene/elements/multipleelementsselection.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/sceneevents.h"
 
 using namespace zeb::scene;
+using zeb::main::refuse;
 
 namespace zeb::commands::scene {
-
-namespace {
-
-constexpr zeb::main::Refuser refuse("commands/element/showboundingbox.cpp");
-
-} // namespace
 
 class ShowBoundingBox : public ToggleCommand
 {

@@ -15,6 +15,7 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
+using zeb::log::warn;
 using zeb::math::Matrix4;
 using zeb::math::Vector3;
 using zeb::math::Vector4;
@@ -25,7 +26,6 @@ namespace zeb::commands::scene {
 namespace {
 
 constexpr char Name[] = "alignmodels";
-constexpr zeb::log::Warner warn("commands/move/alignmodels.cpp");
 constexpr std::size_t PointsPerModel = 3;
 constexpr std::size_t PointsInAll = 2 * PointsPerModel;
 /// Picked points have six digits, so a smaller angle between them tells nothing about their plane.

@@ -1,4 +1,4 @@
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "module_scene/commands/movecommand.h"
 #include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/modulescene.h"
@@ -7,6 +7,7 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
+using zeb::main::refuse;
 using zeb::math::Matrix4;
 using zeb::math::Vector3;
 using zeb::util::ZPointer;
@@ -14,8 +15,6 @@ using zeb::util::ZPointer;
 namespace zeb::commands::scene {
 
 namespace {
-
-constexpr Refuser refuse("commands/move/alignpresetcenters.cpp");
 
 std::vector<ZPointer<SceneVCGModel>> getSelectedModels(Scene& scene)
 {

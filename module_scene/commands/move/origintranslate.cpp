@@ -1,6 +1,6 @@
 #include "module_scene/commands/move/origintranslate.h"
 
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/util/parameterstringanalyzer.h"
 #include "module_scene/modulescene.h"
@@ -10,12 +10,11 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
+using zeb::main::refuse;
 
 namespace zeb::commands::scene {
 
 namespace {
-
-constexpr Refuser refuse("commands/move/origintranslate.cpp");
 
 const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<OriginTranslate>();
 

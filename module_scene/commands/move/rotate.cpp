@@ -8,14 +8,13 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
+using zeb::log::warn;
 using zeb::math::Vector4;
 using zeb::util::exactArgument;
 
 namespace zeb::commands::scene {
 
 namespace {
-
-constexpr zeb::log::Warner warn("commands/move/rotate.cpp");
 
 const bool m_registered = ModuleScene::ModuleSceneFactory::registerCommand<Rotate>();
 

@@ -1,7 +1,7 @@
 #include "module_scene/commands/move/transform.h"
 
 #include "kernel/log/logger.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/util/parameterstringanalyzer.h"
 #include "module_scene/commands/movecommand.h"
@@ -15,14 +15,12 @@
 
 using namespace zeb::main;
 using zeb::log::Logger;
+using zeb::main::refuse;
 using zeb::scene::SceneElement;
 
 namespace zeb::commands::scene {
 
 namespace {
-
-constexpr char LogSource[] = "commands/move/transform.cpp";
-constexpr Refuser refuse(LogSource);
 
 const bool m_Registered = zeb::scene::ModuleScene::ModuleSceneFactory::registerCommand<Transform>();
 
@@ -69,8 +67,7 @@ Transform* Transform::getTransformCommand(const SceneElement* element)
     command->m_Applies = false;
     const QStringList arguments = getArguments(*element);
     if (!command->setParameters(arguments))
-        Logger::log(1000, LogSource, __LINE__, __func__, nullptr, "Couldn't cast string '%s' to a zReal vector!",
-                    arguments.last().toLocal8Bit().constData());
+        Logger::log(1000, "Couldn't cast string '%s' to a zReal vector!", arguments.last().toLocal8Bit().constData());
     return command;
 }
 
@@ -81,19 +78,17 @@ void Transform::execute()
     QString name;
     std::vector<double> numbers;
     if (!readParameters(mp_SelectedParameterSet, name, numbers)) {
-        Logger::log(2000, LogSource, __LINE__, __func__, nullptr, "Parameter failure");
+        Logger::log(2000, "Parameter failure");
         return;
     }
     if (numbers.size() != 16) {
-        Logger::log(1000, LogSource, __LINE__, __func__, nullptr, "Invalid size (%d) of vector found",
-                    int(numbers.size()));
+        Logger::log(1000, "Invalid size (%d) of vector found", int(numbers.size()));
         return;
     }
     const auto scene = zeb::scene::_GlobalScene();
     const auto element = scene->getSceneElement(name);
     if (!element) {
-        Logger::log(2000, LogSource, __LINE__, __func__, nullptr, "Element with name '%s' wasn't found",
-                    name.toLocal8Bit().constData());
+        Logger::log(2000, "Element with name '%s' wasn't found", name.toLocal8Bit().constData());
         return;
     }
     if (!canBeMoved(*element)) {

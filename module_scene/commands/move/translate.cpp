@@ -1,6 +1,6 @@
 #include "module_scene/commands/move/translate.h"
 
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/util/parameterstringanalyzer.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scenelocker.h"
@@ -9,13 +9,12 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
+using zeb::main::refuse;
 using zeb::util::exactArgument;
 
 namespace zeb::commands::scene {
 
 namespace {
-
-constexpr Refuser refuse("commands/move/translate.cpp");
 
 const bool m_registered = ModuleScene::ModuleSceneFactory::registerCommand<Translate>();
 

@@ -1,5 +1,5 @@
 #include "kernel/main/command/command.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "module_scene/elements/linessceneelement.h"
@@ -11,14 +11,9 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
+using zeb::main::refuse;
 
 namespace zeb::commands::scene {
-
-namespace {
-
-constexpr Refuser refuse("commands/select/addlineofselectedpoints.cpp");
-
-} // namespace
 
 /// Turns the selected points into a line through them.
 class AddLineOfSelectedPoints : public Command

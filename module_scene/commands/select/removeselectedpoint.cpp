@@ -1,22 +1,16 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scene.h"
 
 using namespace zeb::main;
 using namespace zeb::scene;
+using zeb::log::warn;
+using zeb::main::refuse;
 
 namespace zeb::commands::scene {
-
-namespace {
-
-constexpr char LogSource[] = "commands/select/removeselectedpoint.cpp";
-constexpr Refuser refuse(LogSource);
-constexpr zeb::log::Warner warn(LogSource);
-
-} // namespace
 
 /// Removes the point at a position of the scene's list; those behind it move up.
 class RemoveSelectedPoint : public Command

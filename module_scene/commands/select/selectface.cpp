@@ -1,5 +1,5 @@
 #include "kernel/log/warn.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/event/eventmanager.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
@@ -22,17 +22,14 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
+using zeb::log::warn;
+using zeb::main::refuse;
 
 namespace zeb::commands::scene {
 
 namespace {
 
-constexpr char LogSource[] = "commands/select/selectface.cpp";
-
 enum Mode : unsigned int { Toggle = 0, Select = 1, Unselect = 2 };
-
-constexpr zeb::log::Warner warn(LogSource);
-constexpr Refuser refuse(LogSource);
 
 void changeFaceSelection(const QString& name, const std::vector<unsigned int>& indices, unsigned int mode)
 {

@@ -1,5 +1,5 @@
 #include "kernel/log/warn.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_scene/commands/scenecommand.h"
 #include "module_scene/model/scenevcgmodel.h"
@@ -13,15 +13,13 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
+using zeb::log::warn;
+using zeb::main::refuse;
 using zeb::util::ZPointer;
 
 namespace zeb::commands::scene {
 
 namespace {
-
-constexpr char LogSource[] = "commands/select/selectpoint.cpp";
-constexpr Refuser refuse(LogSource);
-constexpr zeb::log::Warner warn(LogSource);
 
 /// Where a point is to go.
 struct Place

@@ -8,14 +8,9 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
+using zeb::log::warn;
 
 namespace zeb::commands::scene {
-
-namespace {
-
-constexpr zeb::log::Warner warn("commands/select/selectsceneelements.cpp");
-
-} // namespace
 
 /// Makes the named elements the selected ones: all of them, or nothing changes.
 class SelectSceneElement : public Command

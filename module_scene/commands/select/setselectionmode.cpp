@@ -1,6 +1,6 @@
 #include "module_scene/commands/select/setselectionmode.h"
 
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/module/modulemanager.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
@@ -9,12 +9,11 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
+using zeb::main::refuse;
 
 namespace zeb::commands::scene {
 
 namespace {
-
-constexpr Refuser refuse("commands/select/setselectionmode.cpp");
 
 const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<SetSelectionMode>();
 

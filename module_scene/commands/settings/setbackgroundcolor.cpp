@@ -8,13 +8,13 @@
 #include <QColor>
 
 using namespace zeb::main;
+using zeb::log::warn;
 
 namespace zeb::commands::scene {
 
 namespace {
 
 constexpr char Name[] = "setbackgroundcolor";
-constexpr zeb::log::Warner warn("commands/settings/setbackgroundcolor.cpp");
 constexpr char Key[] = "settings/scenedefaultbackgroundcolor";
 constexpr char DefaultColor[] = "#4c4c4c";
 

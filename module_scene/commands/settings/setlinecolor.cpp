@@ -9,12 +9,11 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
+using zeb::log::warn;
 
 namespace zeb::commands::scene {
 
 namespace {
-
-constexpr zeb::log::Warner warn("commands/settings/setlinecolor.cpp");
 
 /// Invalid unless all lie between 0 and 1; Qt would make a valid colour of an extended range.
 QColor colorOfFractions(double red, double green, double blue)

@@ -1,4 +1,4 @@
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/command/settingscommand.h"
 #include "kernel/main/form/parameterpanelfactory.h"
 #include "kernel/main/overseer.h"
@@ -7,12 +7,12 @@
 #include "module_scene/tree/measuresystem.h"
 
 using namespace zeb::main;
+using zeb::main::refuse;
 
 namespace zeb::commands::scene {
 
 namespace {
 
-constexpr Refuser refuse("commands/settings/setmeasuresystem.cpp");
 constexpr char Name[] = "measuresystem";
 constexpr char Key[] = "settings/metricsystem";
 enum System { Imperial = 0, Metric = 1 };

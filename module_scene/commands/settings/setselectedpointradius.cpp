@@ -1,16 +1,16 @@
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/command/settingscommand.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_scene/modulescene.h"
 
 using namespace zeb::main;
+using zeb::main::refuse;
 
 namespace zeb::commands::scene {
 
 namespace {
 
-constexpr Refuser refuse("commands/settings/setselectedpointradius.cpp");
 constexpr char Key[] = "settings/pointradius";
 
 } // namespace

@@ -1,21 +1,20 @@
 #include "module_scene/commands/settings/setstereomode.h"
 
 #include "kernel/log/warn.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_scene/modulescene.h"
 
 using namespace zeb::main;
+using zeb::log::warn;
+using zeb::main::refuse;
 
 namespace zeb::commands::scene {
 
 namespace {
 
 constexpr char Name[] = "setstereomode";
-constexpr char LogSource[] = "commands/settings/setstereomode.cpp";
-constexpr zeb::log::Warner warn(LogSource);
-constexpr Refuser refuse(LogSource);
 constexpr char ModeKey[] = "settings/stereomode";
 constexpr char DisparityKey[] = "settings/stereodisparity";
 constexpr double DefaultDisparity = 0.6f;

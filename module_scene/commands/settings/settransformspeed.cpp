@@ -1,4 +1,4 @@
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/command/settingscommand.h"
 #include "kernel/main/form/panelfactory.h"
 #include "kernel/main/overseer.h"
@@ -7,12 +7,12 @@
 #include "module_scene/view/transformwidget.h"
 
 using namespace zeb::main;
+using zeb::main::refuse;
 
 namespace zeb::commands::scene {
 
 namespace {
 
-constexpr Refuser refuse("commands/settings/settransformspeed.cpp");
 constexpr char Name[] = "settransformspeed";
 
 constexpr struct

@@ -1,4 +1,4 @@
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "module_scene/commands/viewcommand.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/placedbox.h"
@@ -7,13 +7,13 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
+using zeb::main::refuse;
 using zeb::math::Box4;
 
 namespace zeb::commands::scene {
 
 namespace {
 
-constexpr Refuser refuse("commands/view/fittoview.cpp");
 constexpr char Name[] = "fittoview";
 
 std::vector<Box4> getBoxes(SceneElement::List elements)

@@ -1,4 +1,4 @@
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/command/settingscommand.h"
 #include "kernel/main/form/parameterpanelfactory.h"
 #include "kernel/main/form/typepanels.h"
@@ -9,13 +9,12 @@
 #include "module_trajectory/moduletrajectory.h"
 
 using namespace zeb::main;
+using zeb::main::refuse;
 using zeb::project::ProjectSettings;
 
 namespace zeb::commands::trajectory {
 
 namespace {
-
-constexpr Refuser refuse("commands/settings/sectioncommand");
 
 AbstractParameter* createParameter(const SettingField& field)
 {

@@ -4,12 +4,12 @@
 #include "module_trajectory/search/trajectorysettings.h"
 
 using namespace zeb::trajectory::settings;
+using zeb::log::warn;
 
 namespace zeb::commands::trajectory {
 
 namespace {
 
-constexpr zeb::log::Warner warn("commands/setpropermotionsettings");
 constexpr char OffOrOn[] = "0=false, 1=true";
 
 template <class T>

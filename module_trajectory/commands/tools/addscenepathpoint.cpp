@@ -1,4 +1,4 @@
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_scene/tree/scenelocker.h"
@@ -8,15 +8,15 @@
 #include "module_trajectory/moduletrajectory.h"
 
 using namespace zeb::main;
-using namespace zeb::scene;
 using namespace zeb::scene::trajectory;
+using namespace zeb::scene;
+using zeb::main::refuse;
 using zeb::util::ZPointer;
 
 namespace zeb::commands::trajectory {
 
 namespace {
 
-constexpr Refuser refuse("commands/tools/addscenepathpoint.cpp");
 constexpr char CommandName[] = "addscenepathpoint";
 
 /// Appends a point, given in scene lengths, to the simple path, which it makes when there is none.

@@ -1,5 +1,5 @@
 #include "kernel/log/warn.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/util/parameterstringanalyzer.h"
@@ -17,8 +17,10 @@
 #include "module_trajectory/trajectoryhandler.h"
 
 using namespace zeb::main;
-using namespace zeb::scene;
 using namespace zeb::scene::trajectory;
+using namespace zeb::scene;
+using zeb::log::warn;
+using zeb::main::refuse;
 using zeb::math::Vector4;
 using zeb::util::ZPointer;
 
@@ -26,9 +28,6 @@ namespace zeb::commands::trajectory {
 
 namespace {
 
-constexpr char LogSource[] = "commands/tools/addscenetriangle.cpp";
-constexpr Refuser refuse(LogSource);
-constexpr zeb::log::Warner warn(LogSource);
 constexpr char CommandName[] = "addscenetriangle";
 
 /// The corners are in the user's lengths.

@@ -1,6 +1,6 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
@@ -19,6 +19,8 @@
 #include <cmath>
 
 using namespace zeb::main;
+using zeb::log::warn;
+using zeb::main::refuse;
 using zeb::trajectory::TrajectoryHandler;
 using zeb::trajectory::TrajectoryResult;
 
@@ -26,9 +28,6 @@ namespace zeb::commands::trajectory {
 
 namespace {
 
-constexpr char LogSource[] = "commands/tools/playtrajectory.cpp";
-constexpr zeb::log::Warner warn(LogSource);
-constexpr Refuser refuse(LogSource);
 constexpr char CommandName[] = "playtrajectory";
 
 /// In a batch run, where nobody could stop it, a playback shows the whole result once.
@@ -120,7 +119,7 @@ private:
         const double delay = duration * 1000 / count;
         if (!(delay >= 1))
             return warn(QString::asprintf("Delay of %f ms is too small", delay));
-        zeb::log::Logger::log(3000, LogSource, __LINE__, __func__, nullptr, "Delay set to: %f ms", delay);
+        zeb::log::Logger::log(3000, "Delay set to: %f ms", delay);
         std::optional start = getStart(result);
         do
             start = playPass(result, *start, delay);

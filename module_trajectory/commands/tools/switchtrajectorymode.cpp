@@ -1,5 +1,5 @@
 #include "kernel/main/command/command.h"
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
@@ -8,13 +8,13 @@
 #include "module_trajectory/trajectoryhandler.h"
 
 using namespace zeb::main;
+using zeb::main::refuse;
 using zeb::trajectory::TrajectoryHandler;
 
 namespace zeb::commands::trajectory {
 
 namespace {
 
-constexpr Refuser refuse("commands/tools/switchtrajectorymode.cpp");
 constexpr char CommandName[] = "switchtrajectorymode";
 constexpr auto NeitherMode = TrajectoryHandler::MODE(255);
 

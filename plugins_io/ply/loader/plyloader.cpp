@@ -10,12 +10,11 @@
 #include <memory>
 
 using vcg::tri::io::Mask;
+using zeb::log::warn;
 
 namespace zeb::io::scene::ply {
 
 namespace {
-
-constexpr zeb::log::Warner warn("plyloader.cpp");
 
 unsigned countElements(const zeb::mesh::PlyHeader& header, const char* name)
 {

@@ -7,11 +7,12 @@
 
 #include <QIODevice>
 
+using zeb::log::warn;
+
 namespace zeb::io::scene::ply {
 
 namespace {
 
-constexpr zeb::log::Warner warn("plysaver.cpp");
 constexpr char Extension[] = "PLY";
 
 bool g_Registered = false;

@@ -1,6 +1,5 @@
-#include "kernel/main/command/refuser.h"
+#include "kernel/main/command/refuse.h"
 
-#include "kernel/log/logger.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/window/consoleview.h"
 
@@ -25,22 +24,22 @@ bool logStandsInConsole()
 
 } // namespace
 
-void Refuser::operator()(const QString& text) const
+void refuse(const QString& text)
 {
     ++g_Refusals;
     ConsoleView::append(text, ConsoleView::Warning);
 }
 
-void Refuser::operator()(int level, const QString& text, const char* function, int line) const
+void refuse(int level, const QString& text, zeb::log::Place place)
 {
-    zeb::log::Logger::log(level, m_Source, line, function, nullptr, "%s", text.toLocal8Bit().constData());
+    zeb::log::Logger::log({level, nullptr, place}, "%s", text.toLocal8Bit().constData());
     if (logStandsInConsole())
         ++g_Refusals;
     else
-        (*this)(text);
+        refuse(text);
 }
 
-unsigned Refuser::countRefusals()
+unsigned countRefusals()
 {
     return g_Refusals;
 }

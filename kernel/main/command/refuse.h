@@ -1,0 +1,16 @@
+#pragma once
+
+#include "kernel/log/logger.h"
+
+namespace zeb::main {
+
+/// How a command says that it did not do what was asked: the text appears once in the console, and a
+/// batch run ends with status 2. A script goes on. Warnings and errors of the log do as much by themselves.
+void refuse(const QString& text);
+/// Writes the text to the log too, at level 3000 or 4000.
+void refuse(int level, const QString& text, zeb::log::Place place = zeb::log::Place());
+
+/// Of all commands since the program started.
+unsigned countRefusals();
+
+} // namespace zeb::main
