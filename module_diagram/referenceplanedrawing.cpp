@@ -2,6 +2,7 @@
 
 #include "module_collision/elements/scenecollision.h"
 #include "module_collision/handler.h"
+#include "module_diagram/models/groupsource.h"
 #include "module_diagram/scenereferenceplane.h"
 #include "module_diagram/util/geometry.h"
 #include "module_fittingtools/scenefittingplane.h"
@@ -103,9 +104,8 @@ void addCurrentStep(Rays& rays, const SceneReferencePlane& plane)
         const auto display = model->findFirstChildOfType(collision::SceneCollision::TypeName, false);
         if (!display || !display->isVisible())
             continue;
-        const std::shared_lock reading(groups->getLock());
-        if (const GroupList* const step = groups->getCollisionGroupTimeT(handler.getCurrentCollisionTimeT()))
-            add(rays, plane, *step, getSurfacePlace(*model));
+        const zeb::diagram::model::LockedStep step(groups, handler.getCurrentCollisionTimeT());
+        add(rays, plane, step.getGroups(), getSurfacePlace(*model));
     }
 }
 

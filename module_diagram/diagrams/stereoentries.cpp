@@ -5,7 +5,6 @@
 #include "module_diagram/scenereferenceplane.h"
 #include "module_diagram/util/angles.h"
 #include "module_fittingtools/scenefittingplane.h"
-#include "module_scene/tree/scene.h"
 
 using namespace zeb::diagram::model;
 using zeb::log::warn;
@@ -101,8 +100,7 @@ void showRegions(DiagramModel& model)
 
 void showFittingPlanes(DiagramModel& model)
 {
-    const auto referencePlane =
-        zeb::scene::_GlobalScene()->getFirstSceneElementByType(zeb::scene::diagram::SceneReferencePlane::TypeName);
+    const auto referencePlane = zeb::scene::diagram::SceneReferencePlane::find();
     for (ZebDiagramModel* groupModel : findGroupModels(model)) {
         select(*groupModel, ZebDiagramModel::STEREOPLOT_FITTING_PLANES);
         takeColorsAndNamesOfPlanes(*groupModel);

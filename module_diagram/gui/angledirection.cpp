@@ -4,6 +4,7 @@
 #include "kernel/main/event/listen.h"
 #include "module_collision/collisionevents.h"
 #include "module_collision/handler.h"
+#include "module_diagram/models/groupsource.h"
 #include "module_diagram/scenereferenceplane.h"
 #include "module_diagram/util/angles.h"
 #include "module_fittingtools/scenefittingplane.h"
@@ -44,10 +45,9 @@ QList<QStringList> collectGroupRows(const Angles& angles)
     const std::shared_lock nothingIsDeleted(handler.getGuiDeleteLock());
     QList<QStringList> rows;
     for (const auto& [model, groups] : models) {
-        const std::shared_lock reading(groups->getLock());
-        if (const GroupList* const step = groups->getCollisionGroupTimeT(t))
-            for (const CollisionGroup* group : *step)
-                rows << createRow(angles, group, model);
+        const zeb::diagram::model::LockedStep step(groups, t);
+        for (const CollisionGroup* group : step.getGroups())
+            rows << createRow(angles, group, model);
     }
     return rows;
 }

@@ -24,7 +24,7 @@ void GroupSource::groupsRemoved(const zeb::main::Event*)
     m_Groups = CollisionGroupsPtr();
 }
 
-LockedStep::LockedStep(const CollisionGroupsPtr& groups, int step)
+LockedStep::LockedStep(const CollisionGroupsPtr& groups, unsigned long step)
     : m_Groups(groups)
 {
     if (!groups)

@@ -28,7 +28,7 @@ class LockedStep
 {
 public:
     /// The groups may be null.
-    LockedStep(const zeb::collision::CollisionGroupsPtr& groups, int step);
+    LockedStep(const zeb::collision::CollisionGroupsPtr& groups, unsigned long step);
 
     /// Empty when the step does not exist.
     const zeb::collision::GroupList& getGroups() const;

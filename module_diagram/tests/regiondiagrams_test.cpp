@@ -433,15 +433,14 @@ TEST_F(RegionDiagramsTest, EveryKindPaintsNothingAndACrowd)
         m_Handler->deleteAllTimesteps();
         for (const auto& regions : steps)
             appendStep(regions);
-        for (const QString kind : {"BarDiagram", "StackedBarDiagram", "LineDiagram", "AreaDiagram", "CircleDiagram",
-                                   "StereoPlotDiagram", "HierarchyDiagram"}) {
-            SCOPED_TRACE(kind.toStdString() + " of steps: " + std::to_string(steps.size()));
+        for (const DiagramKind& kind : getDiagramKinds()) {
+            SCOPED_TRACE(std::string(kind.name) + " of steps: " + std::to_string(steps.size()));
             const Diagram::ModelPtr model =
-                kind == "HierarchyDiagram" ? modelOf(m_A, ZebDiagramModel::HIERARCHY) : modelOfBoth();
-            if (View bare(kind, model); !steps.empty()) {
+                kind.measures == ZebDiagramModel::HIERARCHY ? modelOf(m_A, ZebDiagramModel::HIERARCHY) : modelOfBoth();
+            if (View bare(kind.name, model); !steps.empty()) {
                 EXPECT_EQ(bare.getSizeOfSvg(), bare.diagram->getSize());
             }
-            View view(kind, model, DiagramHandler::getInstance()->getAvailableOptions(getDiagramType(kind)));
+            View view(kind.name, model, kind.decorations);
             const Picture picture = view.paint();
             EXPECT_TRUE(picture.isLegible());
             EXPECT_EQ(view.getSizeOfSvg(), picture.size);
