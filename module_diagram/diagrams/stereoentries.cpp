@@ -15,13 +15,13 @@ namespace zeb::diagram::diagrams {
 namespace {
 
 /// The plain models up to the first that is of another class.
-std::vector<ZebDiagramModel*> findGroupModels(DiagramModel& model, const char* function = __builtin_FUNCTION())
+std::vector<ZebDiagramModel*> findGroupModels(DiagramModel& model, zeb::log::Place caller = zeb::log::Place())
 {
     std::vector<ZebDiagramModel*> found;
     for (DiagramModel* plain : model.getPlainModels()) {
         auto* const groupModel = dynamic_cast<ZebDiagramModel*>(plain);
         if (!groupModel) {
-            warn("StereoPlotDiagram::doThePainting - model is not a zebdiagram model");
+            warn("StereoPlotDiagram::doThePainting - model is not a zebdiagram model", caller);
             break;
         }
         found.push_back(groupModel);

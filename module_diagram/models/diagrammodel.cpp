@@ -80,7 +80,7 @@ float DiagramModel::addUp(int step, float rate) const
 }
 
 /// Turns the sub-step into the owner's.
-const DiagramModel* DiagramModel::findOwner(int step, int& subStep, const char* function) const
+const DiagramModel* DiagramModel::findOwner(int step, int& subStep, zeb::log::Place caller) const
 {
     for (const tDiagramModelPtr& model : m_Models) {
         const int count = model->getInternalValueCountForStep(step);
@@ -88,7 +88,7 @@ const DiagramModel* DiagramModel::findOwner(int step, int& subStep, const char* 
             return model.get();
         subStep -= count;
     }
-    warn("value not found in multi model");
+    warn("value not found in multi model", caller);
     return nullptr;
 }
 
@@ -135,10 +135,10 @@ float DiagramModel::getLargestSum() const
     return update(m_MaxSum, m_ScaleRate, [this](int step) { return getSum(step); });
 }
 
-float DiagramModel::getLargestOfModels(float (DiagramModel::*maximum)() const, const char* function) const
+float DiagramModel::getLargestOfModels(float (DiagramModel::*maximum)() const, zeb::log::Place caller) const
 {
     if (!isMulti())
-        warn("This is not a multi model - return 0");
+        warn("This is not a multi model - return 0", caller);
     float largest = 0;
     for (const tDiagramModelPtr& model : m_Models)
         largest = std::max(largest, (model.get()->*maximum)());

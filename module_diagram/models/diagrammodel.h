@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kernel/log/logger.h"
 #include "module_diagram/models/modelcolor.h"
 #include "module_diagram/models/modelinfotext.h"
 
@@ -136,8 +137,8 @@ private:
     float update(Maximum& maximum, float rate, const OfStep& ofStep) const;
     /// The largest getSum(), which is rounded otherwise than getMaxSum().
     float getLargestSum() const;
-    float getLargestOfModels(float (DiagramModel::*maximum)() const, const char* function = __builtin_FUNCTION()) const;
-    const DiagramModel* findOwner(int step, int& subStep, const char* function = __builtin_FUNCTION()) const;
+    float getLargestOfModels(float (DiagramModel::*maximum)() const, zeb::log::Place caller = zeb::log::Place()) const;
+    const DiagramModel* findOwner(int step, int& subStep, zeb::log::Place caller = zeb::log::Place()) const;
     float getScaledMaximum() const;
     bool haveAllModelsNotified();
 

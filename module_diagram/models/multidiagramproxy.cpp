@@ -8,9 +8,9 @@ namespace zeb::diagram::model {
 
 namespace {
 
-int refuse(const char* function = __builtin_FUNCTION())
+int refuse(zeb::log::Place caller = zeb::log::Place())
 {
-    warn("This method should not be called");
+    warn("This method should not be called", caller);
     return 0;
 }
 
