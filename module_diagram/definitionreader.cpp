@@ -171,7 +171,7 @@ private:
         int number = 0;
         for (const auto& element :
              zeb::scene::_GlobalScene()->getSceneElementsOfType(zeb::scene::SceneVCGModel::TypeName)) {
-            // It may be just coming or going.
+            // The model may be just coming or going.
             const auto groups = Handler::getInstance()->findCollisionGroups(element.get());
             if (!groups)
                 continue;

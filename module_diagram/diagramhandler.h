@@ -21,8 +21,8 @@ namespace model {
 class DiagramModel;
 }
 
-/// Knows the kinds of diagram and their decorators; makes diagrams of them, and reads those that were written down.
-/// A kind is the type of a class, such as &typeid(BarDiagram). It keeps no state, so any thread may call it.
+/// Makes diagrams of the kinds that diagrams/diagramtypes.h lists, decorates them, and reads those that were written
+/// down. A kind is the type of a class, such as &typeid(BarDiagram). It keeps no state, so any thread may call it.
 class DiagramHandler
 {
 public:
@@ -38,7 +38,7 @@ public:
 
     static DiagramHandler* getInstance();
 
-    /// Null for a class that is none of the seven kinds.
+    /// Null for a class that is no kind of diagram.
     DiagramPtr createDiagramOfType(Kind kind, const ModelPtr& model) const;
     /// From the inside out: axis, legend, headline, background; whether the kind allows them or not.
     DiagramPtr decorateDiagram(Kind kind, int decorations, DiagramPtr diagram) const;

@@ -78,7 +78,7 @@ private:
     std::vector<zeb::diagram::DiagramRecipe::Source> m_Sources;
     int m_ProposedColors = 0;
     int m_LastClickedRow = -1;
-    /// The last that the two sliders showed the right way round.
+    /// The last range that the two sliders showed the right way round.
     int m_FirstStep = 0, m_LastStep = 0;
     /// By the index of the kind.
     std::map<int, Draft> m_Drafts;
