@@ -13,7 +13,7 @@ namespace zeb::commands::scene {
 bool canBeMoved(const zeb::scene::SceneElement& element);
 
 /// Moves elements, off the application thread. Its entry in the context menu of the scene tree is
-/// enabled while the focused element may be moved and nobody holds the transform lock.
+/// enabled while the focused element may be moved and the transform lock is free.
 class MoveCommand : public SceneCommand
 {
 public:

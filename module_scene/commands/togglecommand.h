@@ -5,7 +5,7 @@
 namespace zeb::commands::scene {
 
 /// Switches a property of the focused element. A tool bar button and an entry in the context menu of
-/// the scene tree show its state, whoever changes it.
+/// the scene tree show its state, whatever changes it.
 class ToggleCommand : public SceneCommand
 {
 public:

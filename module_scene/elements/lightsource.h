@@ -19,7 +19,7 @@ public:
 
     QString getTypeName() const override { return TypeName; }
 
-    /// Four channels from 0 to 1. Whoever changes them informs the observers.
+    /// Four channels from 0 to 1. The caller informs the observers of a change.
     float* getDiffuseColor() { return m_DiffuseColor; }
     /// In degrees, 0 to 90.
     float* getSpreadAngle() { return &m_SpreadAngle; }

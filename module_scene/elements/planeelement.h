@@ -20,7 +20,7 @@ public:
     };
 
     Vector getPlaneBase() const { return getCenter(); }
-    /// Asks nobody.
+    /// Listeners cannot refuse it.
     void setPlaneBase(const Vector& base);
     Vector getPlaneNormal() const;
     Plane getPlane() const;

@@ -53,7 +53,7 @@ bool SceneSphere::isInside(const SceneVCGModel* model, const CFaceO* face) const
     const Matrix transform = model->getCompleteTransformMatrix();
     for (int corner = 0; corner < 3; ++corner) {
         const vcg::Point3<double>& p = face->V(corner)->P();
-        if (contains(transform * Vector(p[0], p[1], p[2], 1)))
+        if ((transform * Vector(p[0], p[1], p[2], 1) - getCenter()).length() <= getRadius())
             return true;
     }
     return false;
@@ -64,11 +64,6 @@ bool SceneSphere::mayContainPartOf(const SceneVCGModel& model) const
 {
     const Vector middle = model.getCompleteTransformMatrix() * model.getBoundingBox(false).getCenter();
     return (middle - getCenter()).length() - getRadius() <= model.getBoundingSphereDiameter();
-}
-
-bool SceneSphere::contains(const Vector& point) const
-{
-    return (point - getCenter()).length() <= getRadius();
 }
 
 void SceneSphere::drawGL()

@@ -22,7 +22,7 @@ public:
     QString getTypeName() const override { return TypeName; }
     double getRadius() const;
 
-    /// Of all models in the same scene. A face is inside when one of its corners is.
+    /// In all models of the same scene. A face is inside when one of its corners is.
     FaceIndices getFacesInside() const;
     bool isInside(const SceneVCGModel* model, const CFaceO* face) const;
 
@@ -35,7 +35,6 @@ public:
 
 private:
     bool mayContainPartOf(const SceneVCGModel& model) const;
-    bool contains(const Vector& point) const;
 
     zeb::util::ZPointer<SceneElement> m_Dragger;
 };

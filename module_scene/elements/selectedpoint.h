@@ -77,7 +77,7 @@ private:
     std::atomic<bool> m_Selected{false};
     std::atomic<bool> m_Hidden{false};
     std::atomic<unsigned long> m_FaceIndex{NoFace};
-    /// The point while it lives. Whoever binds or unbinds it does so through this, so that neither the
+    /// The point while it lives. It is bound and unbound through this, so that neither the
     /// point nor its element can end meanwhile.
     const std::shared_ptr<zeb::util::Guarded<SelectedPoint*>> mp_Self =
         std::make_shared<zeb::util::Guarded<SelectedPoint*>>(this);

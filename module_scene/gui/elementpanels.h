@@ -9,13 +9,13 @@ class QVBoxLayout;
 /// What the panels have in common that show elements and let the user change them.
 namespace zeb::gui {
 
-/// As an action of the user.
+/// Runs it as an action of the user.
 void runCommand(const QString& text);
 /// Whether the element can take the name that the user has typed; tells the user when another one has
 /// it. An empty name counts as no change.
 bool isNewName(QWidget* parent, const zeb::scene::Scene& scene, const zeb::scene::SceneElement& element,
                const QString& name);
-/// Of elements that have a panel of their own.
+/// Opens the panel of the element, if it has one.
 void showProperties(zeb::scene::SceneElement& element);
 
 /// The layout for a panel that may be higher than the screen, and must not make the main window so.

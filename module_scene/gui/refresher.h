@@ -7,7 +7,7 @@
 
 namespace zeb::gui {
 
-/// Keeps a panel up to date with the scene. Whoever changes the scene does not wait for the panel,
+/// Keeps a panel up to date with the scene. A change of the scene does not wait for the panel,
 /// many changes cause one refresh, and none comes after the refresher is gone. Until then the panel may
 /// show elements that have been removed, so it remembers them as ShownElement.
 class Refresher : public DeferredUpdate

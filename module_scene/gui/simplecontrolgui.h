@@ -56,7 +56,7 @@ private:
     void rotateAbsolute();
 
     zeb::util::ZPointer<zeb::scene::SceneElement> m_Element;
-    /// Of the element's mesh; kept, since large meshes take their time.
+    /// The average in the element's mesh; kept, since large meshes take their time.
     std::optional<double> m_EdgeLength;
 
     QVBoxLayout* mp_Layout;

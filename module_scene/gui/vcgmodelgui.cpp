@@ -12,7 +12,6 @@
 #include <QSlider>
 #include <QSpinBox>
 
-#include <functional>
 
 namespace zeb::gui {
 

@@ -179,7 +179,7 @@ void MeshModel::deleteTriMesh()
 {
     if (!mp_Renderer)
         return;
-    // The picture needs the mesh no longer, so nobody has to wait for the application thread.
+    // The picture needs the mesh no longer, so no thread has to wait for the application thread.
     zeb::util::postToApplicationThread([renderer = std::shared_ptr<MeshRenderer>(std::move(mp_Renderer))] {
         const zeb::gui::SharedContext::LockHelper context(_GlobalContext(), true, true);
         if (context.isCurrent())

@@ -32,7 +32,7 @@ public:
         double shininess = 51.2f;
         /// Lights the model with the three colours above in place of the model colour.
         bool advancedColoring = false;
-        /// Of the caps that clipping planes draw.
+        /// For the caps that clipping planes draw.
         QColor clippingColor = QColor(0, 204, 0);
     };
 
@@ -97,7 +97,7 @@ public:
     const FaceSet& getSelectedFaces() const;
     FaceSet copySelectedFaces() const;
 
-    /// Of the first faces, n at most.
+    /// Looks at the first n faces.
     double getAverageEdgeLength(unsigned n) const;
     /// Whether a mesh of this size can be worked with; tells the log.
     static bool checkForMemory(unsigned vertices, unsigned faces);
@@ -144,7 +144,7 @@ private:
     FaceSet m_SelectedFaces;
     /// Cleared under the selection lock by every change; the next drawing collects the corners anew.
     bool m_AreCornersCurrent = true;
-    /// Of the selected faces, for the application thread alone.
+    /// Three for each selected face, for the application thread alone.
     std::vector<vcg::Point3<float>> m_SelectedCorners;
 };
 

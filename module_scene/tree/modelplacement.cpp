@@ -150,23 +150,14 @@ double findFreePlace(Box4 box, const std::vector<Box4>& others)
 
 void rescalePositions(const SceneElement::List& elements, double factor)
 {
-    struct Place
-    {
-        SceneElement& element;
-        SceneElement::Matrix transform;
-        SceneElement::Matrix origin;
-    };
     // Moving an element may move others, so all places are taken before.
-    std::vector<Place> places;
-    for (const auto& element : elements)
-        places.push_back({*element, element->getTransformMatrix(), element->getOrigin()});
-    for (const auto& [element, transform, origin] : places) {
-        if (auto* const follower = dynamic_cast<ScaleFollower*>(&element))
-            follower->followScale(withScaledTranslation(transform, factor), factor);
-        else if (element.isTransformable())
-            element.setTransformMatrix(withScaledTranslation(transform, factor));
-        if (element.isOriginChangeable())
-            element.setOrigin(withScaledTranslation(origin, factor));
+    for (const auto& [element, pose] : getPoses(elements)) {
+        if (auto* const follower = dynamic_cast<ScaleFollower*>(element.get()))
+            follower->followScale(withScaledTranslation(pose.transform, factor), factor);
+        else if (element->isTransformable())
+            element->setTransformMatrix(withScaledTranslation(pose.transform, factor));
+        if (element->isOriginChangeable())
+            element->setOrigin(withScaledTranslation(pose.origin, factor));
     }
     // They have heard of the new scale while their members still stood as before.
     refitGroups(elements);

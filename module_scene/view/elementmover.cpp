@@ -26,7 +26,7 @@ Vector translationOf(const Matrix& matrix)
     return {matrix(0, 3), matrix(1, 3), matrix(2, 3), 0};
 }
 
-/// Whether nobody would refuse the place where the element stands.
+/// Whether no listener would refuse the place where the element stands.
 bool mayStay(SceneElement& element)
 {
     bool isAllowed = true;

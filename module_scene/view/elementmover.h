@@ -10,7 +10,7 @@
 namespace zeb::scene {
 
 /// Moves an element with the mouse, as a camera sees it. What a drag does depends on how far the mouse has come since
-/// it took hold, in pixels, and not on the number of steps on the way. Where somebody refuses places, the element goes
+/// it took hold, in pixels, and not on the number of steps on the way. Where places are refused, the element goes
 /// as far as it may, and along what is in its way.
 ///
 /// All from begin() to end() is undone as one; when nothing has changed its place, there is nothing to undo.

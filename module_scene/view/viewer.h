@@ -18,7 +18,7 @@ public:
 
     zeb::util::ZPointer<zeb::scene::Scene>& getGlobalScene() { return m_GlobalScene; }
     SharedContext* getGLContext() { return &m_SharedContext; }
-    /// Of the shared context; null before the first view is shown.
+    /// The functions of the shared context; null before the first view is shown.
     QOpenGLFunctions* getGLFunctions();
     bool isFboAvailable() const { return m_SharedContext.hasFBO(); }
 

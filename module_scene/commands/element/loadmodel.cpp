@@ -139,15 +139,13 @@ bool LoadModel::mayStart(const QString&)
 
 QFileDialog* LoadModel::createDialog()
 {
-    const std::map<QString, QString>& formats = Importer::getInstance()->getLoadableFiles();
+    const FormatDescriptions& formats = Importer::getInstance()->getLoadableFiles();
     if (formats.empty())
         warn("There are no import filters available!");
     QStringList patterns;
-    QStringList filters;
-    for (const auto& [extension, description] : formats) {
+    for (const auto& [extension, description] : formats)
         patterns << "*." + extension.toLower();
-        filters << QString("%1 (%2)").arg(description, patterns.last());
-    }
+    QStringList filters = toNameFilters(formats);
     filters.prepend(QString("%1 (%2)").arg(tr("All known types"), patterns.join(' ')));
 
     auto* const dialog =
@@ -280,7 +278,7 @@ bool LoadModel::askUserToAbort(const QString&)
     return shouldAbort;
 }
 
-/// Nobody sees the model before it has its place. Tells whether it is the only one to be seen.
+/// No other thread sees the model before it has its place. Tells whether it is the only one to be seen.
 bool LoadModel::addModelToScene(SceneVCGModel* model, bool inPlace)
 {
     const CalculationBarrier barrier(CalculationBarrier::Stop);

@@ -28,7 +28,7 @@ QString quote(const SceneElement& element)
     return QString("'%1'").arg(element.getName());
 }
 
-/// Under the scene's lock, so that nobody sees a child without parent.
+/// Under the scene's lock, so that no other thread sees a child without parent.
 void returnChildren(const SceneElement& element)
 {
     const SceneLocker lock(_GlobalScene().get(), SceneLocker::LOCK_SCENE);

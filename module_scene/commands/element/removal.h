@@ -25,7 +25,7 @@ private:
     using ElementSet = QSet<const zeb::scene::SceneElement*>;
 
     bool isLeaving(const zeb::scene::SceneElement& element) const { return m_Leaving.contains(&element); }
-    /// With what it lies on.
+    /// Whether the element goes that the point lies on.
     bool isLeaving(const zeb::scene::SelectedPoint& point) const;
     QStringList findNamesBelow() const;
     void remove(zeb::scene::SceneElement& element) const;

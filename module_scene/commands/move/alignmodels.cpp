@@ -40,12 +40,12 @@ struct PickedModel
 
 struct Plane
 {
-    /// Of the circle through the three points.
+    /// The middle of the circle through the three points.
     Vector3 center;
     Vector3 normal;
 };
 
-/// In the order of their first points; those whose element has left the scene do not count. Warns and
+/// Models in the order of their first points; points whose element has left the scene do not count. Warns and
 /// gives nothing for too many models or points.
 std::optional<std::vector<PickedModel>> groupByModel(const Scene& scene, const Scene::PointList& points)
 {

@@ -22,7 +22,7 @@ std::vector<Box4> getBoxes(SceneElement::List elements)
     return getPlacedBoxes(elements);
 }
 
-/// Of the selected elements, or else of the focused one, or else of all.
+/// The boxes of the selected elements, or else of the focused one, or else of all.
 std::vector<Box4> chooseBoxes(Scene& scene)
 {
     std::vector<Box4> boxes = getBoxes(scene.getSelectedElements());
