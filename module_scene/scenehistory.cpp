@@ -1,6 +1,6 @@
 #include "module_scene/scenehistory.h"
 
-#include "kernel/log/logger.h"
+#include "kernel/log/warn.h"
 #include "kernel/main/event/listen.h"
 #include "module_history/historyevents.h"
 #include "module_history/historyhandler.h"
@@ -13,7 +13,8 @@
 using zeb::history::HistoryHandler;
 using zeb::history::NewNames;
 using zeb::history::Savepoint;
-using zeb::log::Logger;
+using zeb::log::logError;
+using zeb::log::warn;
 using zeb::main::Event;
 using zeb::main::EventManager;
 
@@ -34,17 +35,15 @@ bool hasStoredPosition(const SceneElement& element)
 
 void logMissing(const QString& name, zeb::log::Place place = zeb::log::Place())
 {
-    Logger::log({2000, nullptr, place}, "Element with name '%s' was not found!", qPrintable(name));
+    warn(QString("Element with name '%1' was not found!").arg(name), place);
 }
 
 void select(const QString& name, const std::vector<unsigned>& faces)
 {
     const auto element = _GlobalScene()->getSceneElement(name);
     auto* const model = dynamic_cast<SceneVCGModel*>(element.get());
-    if (!model) {
-        logMissing(name);
-        return;
-    }
+    if (!model)
+        return logMissing(name);
     model->clearFaceSelection();
     model->addFaceSelection(faces);
 }
@@ -121,7 +120,7 @@ void SceneHistory::saveSelection(Savepoint* savepoint)
         for (const CFaceO* face : faces) {
             const qint64 index = getFaceIndex(model, face);
             if (index == -1)
-                Logger::log(1000, "Invalid selected face detected!");
+                logError("Invalid selected face detected!");
             else
                 writer.writeTextElement("face", QString::number(index));
         }

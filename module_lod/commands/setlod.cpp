@@ -1,6 +1,6 @@
 #include "module_lod/commands/setlod.h"
 
-#include "kernel/log/logger.h"
+#include "kernel/log/warn.h"
 #include "kernel/main/command/refuse.h"
 #include "kernel/main/event/eventmanager.h"
 #include "kernel/main/overseer.h"
@@ -16,6 +16,7 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
+using zeb::log::logError;
 using zeb::main::refuse;
 
 namespace zeb::commands::lod {
@@ -150,7 +151,7 @@ std::unique_ptr<CMeshO> SetLod::simplify(const CMeshO& mesh, double level)
             return true;
         });
     } catch (const std::exception& exception) {
-        zeb::log::Logger::log(1000, "%s", exception.what());
+        logError(exception.what());
         return nullptr;
     }
 }

@@ -5,6 +5,7 @@
 #include "module_scene/tree/sceneevents.h"
 
 using namespace zeb::main;
+using zeb::log::logError;
 using zeb::log::warn;
 using zeb::scene::SceneElement;
 using zeb::util::ZPointer;
@@ -29,7 +30,7 @@ Command* SceneCommand::clone() const
     if (copy)
         copy->mp_FocusedElement = getFocusedElement();
     else
-        zeb::log::Logger::log(1000, "bad things!");
+        logError("bad things!");
     return copy;
 }
 

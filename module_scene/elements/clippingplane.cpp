@@ -1,6 +1,6 @@
 #include "module_scene/elements/clippingplane.h"
 
-#include "kernel/log/logger.h"
+#include "kernel/log/warn.h"
 #include "module_scene/gl/glscopes.h"
 #include "module_scene/gl/shapes.h"
 #include "module_scene/gui/clippingplanegui.h"
@@ -13,7 +13,7 @@
 
 #include <typeinfo>
 
-using zeb::log::Logger;
+using zeb::log::warn;
 
 namespace zeb::scene {
 
@@ -36,7 +36,7 @@ QColor getCapColor(const SceneVCGModel& model)
     const QColor color = model.getClippingColor();
     if (color.isValid())
         return color;
-    Logger::log(2000, "Invalid clipping color of model %s", model.getName().toLocal8Bit().constData());
+    warn(QString("Invalid clipping color of model %1").arg(model.getName()));
     return Qt::red;
 }
 
@@ -92,10 +92,8 @@ void ClippingPlane::draw()
 
 void ClippingPlane::drawGL()
 {
-    if (getNumber() < 0) {
-        Logger::log(2000, "Plane number not set!");
-        return;
-    }
+    if (getNumber() < 0)
+        return warn("Plane number not set!");
     if (isVisible())
         drawPlane(QColor::fromRgbF(0.9, 0, 0), Qt::red);
     enableClipping();

@@ -1,6 +1,6 @@
 #include "module_scene/elements/linessceneelement.h"
 
-#include "kernel/log/logger.h"
+#include "kernel/log/warn.h"
 #include "kernel/main/event/fire.h"
 #include "kernel/util/zobserver.h"
 #include "module_scene/gl/glscopes.h"
@@ -12,7 +12,7 @@
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
 
-using zeb::log::Logger;
+using zeb::log::warn;
 using zeb::main::fire;
 
 namespace zeb::scene {
@@ -86,7 +86,7 @@ void LinesSceneElement::updateData()
     const PointList points = getPoints();
     if (points.size() < 2) {
         m_Length = 0;
-        Logger::log(2000, "Less than two points doesn't build a line! - %d", static_cast<int>(points.size()));
+        warn(QString("Less than two points doesn't build a line! - %1").arg(points.size()));
         return;
     }
     double length = 0;
@@ -98,10 +98,8 @@ void LinesSceneElement::updateData()
 
 void LinesSceneElement::setColor(const QColor& color)
 {
-    if (!color.isValid()) {
-        Logger::log(2000, "Invalid color");
-        return;
-    }
+    if (!color.isValid())
+        return warn("Invalid color");
     if (m_Color.exchange(color) == color)
         return;
     setChanged(CHANGED_PROPERTY);

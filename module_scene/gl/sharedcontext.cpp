@@ -1,6 +1,6 @@
 #include "module_scene/gl/sharedcontext.h"
 
-#include "kernel/log/logger.h"
+#include "kernel/log/warn.h"
 #include "kernel/util/workerdelegate.h"
 #include "module_scene/tree/scenemutex.h"
 
@@ -11,7 +11,7 @@
 
 #include <GL/gl.h>
 
-using zeb::log::Logger;
+using zeb::log::logError;
 
 namespace zeb::gui {
 
@@ -50,7 +50,7 @@ void SharedContext::setContext(QOpenGLContext* viewContext)
         mp_Context->setShareContext(viewContext);
         mp_Context->setScreen(viewContext->screen());
         if (!mp_Context->create())
-            Logger::log(1000, "Could not create OpenGL context!");
+            logError("Could not create OpenGL context!");
         m_HasFBO = viewContext->functions()->hasOpenGLFeature(QOpenGLFunctions::Framebuffers);
     }
     if (!mp_Surface || mp_Surface->requestedFormat() != format) {
@@ -130,10 +130,8 @@ void SharedContext::glDeleteLists(unsigned int firstList)
     zeb::util::postToApplicationThread([this, firstList] {
         const LockHelper helper(this, true, true);
         const auto found = m_DisplayLists.find(firstList);
-        if (found == m_DisplayLists.end()) {
-            Logger::log(1000, "Display list %u is not known!", firstList);
-            return;
-        }
+        if (found == m_DisplayLists.end())
+            return logError(QString("Display list %1 is not known!").arg(firstList));
         if (helper.isCurrent() && glIsList(firstList))
             ::glDeleteLists(firstList, found->second);
         m_DisplayLists.erase(found);

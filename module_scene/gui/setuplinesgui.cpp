@@ -1,7 +1,7 @@
 #include "module_scene/gui/setuplinesgui.h"
 
 #include "kernel/events/globalevents.h"
-#include "kernel/log/logger.h"
+#include "kernel/log/warn.h"
 #include "kernel/util/parameterstringanalyzer.h"
 #include "module_scene/commands/element/renamesceneelement.h"
 #include "module_scene/elements/linessceneelement.h"
@@ -15,6 +15,7 @@
 
 #include <typeinfo>
 
+using zeb::log::warn;
 using zeb::scene::LinesSceneElement;
 using zeb::scene::Scene;
 using zeb::scene::SceneElement;
@@ -108,7 +109,7 @@ void SetupLinesGUI::updateList(const Scene::sChangeInfos*)
 const SetupLinesGUI::LinesItem* SetupLinesGUI::getCurrentItem() const
 {
     if (!currentItem())
-        zeb::log::Logger::log(2000, "No current item found");
+        warn("No current item found");
     return static_cast<LinesItem*>(currentItem());
 }
 

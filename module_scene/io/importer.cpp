@@ -1,10 +1,10 @@
 #include "module_scene/io/importer.h"
 
-#include "kernel/log/logger.h"
+#include "kernel/log/warn.h"
 
 #include <QCoreApplication>
 
-using zeb::log::Logger;
+using zeb::log::warn;
 using zeb::main::PluginLibraries;
 
 namespace zeb::io::scene {
@@ -15,14 +15,13 @@ PluginLibraries::Informations* findInformations(zeb::log::Place place = zeb::log
 {
     PluginLibraries::Informations* const informations = PluginLibraries::findInformations("Scene");
     if (!informations)
-        Logger::log({2000, nullptr, place}, "Module 'Scene' was not found by the modulemanager!");
+        warn("Module 'Scene' was not found by the modulemanager!", place);
     return informations;
 }
 
 void reportFailure(const QString& name, const QString& reason)
 {
-    Logger::log(2000, "Couldn't load io plugin: '%s' - %s", name.toLocal8Bit().constData(),
-                reason.toLocal8Bit().constData());
+    warn(QString("Couldn't load io plugin: '%1' - %2").arg(name, reason));
 }
 
 } // namespace
@@ -46,7 +45,7 @@ bool Importer::registerLoader(CreateFunction create, const QString& extension, c
 {
     const bool isNew = m_Formats.add(create, extension, description);
     if (!isNew)
-        Logger::log(2000, "You could not register the same file extension twice!");
+        warn("You could not register the same file extension twice!");
     return isNew;
 }
 

@@ -1,7 +1,7 @@
 #include "module_scene/model/meshentry.h"
 
 #include "kernel/exception.h"
-#include "kernel/log/logger.h"
+#include "kernel/log/warn.h"
 #include "mesh/operations.h"
 #include "mesh/parallel.h"
 
@@ -13,7 +13,7 @@
 #include <cstring>
 
 using vcg::Point3;
-using zeb::log::Logger;
+using zeb::log::warn;
 
 namespace zeb::scene {
 
@@ -152,7 +152,7 @@ bool hasAllVertices(const CMeshO& mesh, const CFaceO& face)
                                     : vertex->isDeleted()       ? "is deleted"
                                                                 : nullptr;
         if (problem) {
-            Logger::log(2000, "vert %d %s!", corner, problem);
+            warn(QString("vert %1 %2!").arg(corner).arg(problem));
             return false;
         }
     }

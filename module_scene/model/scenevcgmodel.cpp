@@ -1,6 +1,6 @@
 #include "module_scene/model/scenevcgmodel.h"
 
-#include "kernel/log/logger.h"
+#include "kernel/log/warn.h"
 #include "kernel/util/meminfo.h"
 #include "mesh/geometry.h"
 #include "mesh/memory.h"
@@ -9,6 +9,7 @@
 #include "module_scene/tree/sceneelementfactory.h"
 
 using vcg::Point3;
+using zeb::log::logError;
 using zeb::log::Logger;
 using zeb::math::Vector4;
 
@@ -250,8 +251,9 @@ void SceneVCGModel::changeFaceSelection(const std::vector<unsigned>& indices, co
         }
     }
     if (!unknown.empty())
-        Logger::log(1000, "Given face isn't part of that model! '%s' has no face %u%s.", getName().toUtf8().constData(),
-                    unknown.front(), unknown.size() > 1 ? ", nor others of the list" : "");
+        logError(QString("Given face isn't part of that model! '%1' has no face %2%3.")
+                     .arg(getName(), QString::number(unknown.front()),
+                          unknown.size() > 1 ? ", nor others of the list" : ""));
     tellUnstoredChange(*this);
 }
 

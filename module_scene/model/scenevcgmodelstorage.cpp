@@ -3,7 +3,7 @@
 #include "kernel/exception.h"
 #include "kernel/io/temporaryfile.h"
 #include "kernel/io/ztarfile.h"
-#include "kernel/log/logger.h"
+#include "kernel/log/warn.h"
 #include "kernel/main/overseer.h"
 #include "kernel/util/md5.h"
 #include "mesh/parallel.h"
@@ -13,7 +13,7 @@
 
 #include <QCoreApplication>
 
-using zeb::log::Logger;
+using zeb::log::warn;
 
 namespace zeb::scene {
 
@@ -42,7 +42,7 @@ void storeMesh(const CMeshO& mesh, const QString& entry, zeb::io::ZTarFile& arch
 {
     zeb::io::TemporaryFile file;
     if (!file.open()) {
-        Logger::log(2000, "Counldn't open temporay file %s", file.fileName().toUtf8().constData());
+        warn(QString("Counldn't open temporay file %1").arg(file.fileName()));
         throw zeb::Exception("A mesh could not be saved.");
     }
     MeshEntry::write(mesh, file, abort);
@@ -127,7 +127,7 @@ void SceneVCGModel::loadMesh(const QString& entry, zeb::io::ZTarFile* archive, s
     tell("# Vertices: %1", counts.vertices);
     tell("# Triangles: %1", counts.faces);
     if (!checkForMemory(counts.vertices, counts.faces)) {
-        Logger::log(2000, "Couldn't allocate enough memory to load model - abort");
+        warn("Couldn't allocate enough memory to load model - abort");
         abort = true;
         return;
     }

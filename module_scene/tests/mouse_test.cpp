@@ -30,7 +30,7 @@ struct MouseTest : ProgramTest
         seen.homogenize();
         return {(1 + seen[0]) / 2 * panel.width(), (1 - seen[1]) / 2 * panel.height()};
     }
-    /// Of a point of the cube, before it is moved.
+    /// Where a point of the cube is seen, in pixels.
     QPointF getPixelOfCube(const Vector4& point) const { return getPixel(cube->getCompleteTransformMatrix() * point); }
     void drag(Qt::MouseButtons buttons, QPoint way, int steps, Qt::KeyboardModifiers modifiers = {})
     {

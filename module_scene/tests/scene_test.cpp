@@ -46,7 +46,7 @@ TEST_F(SceneTest, FindsElementsByTheirPresentName)
     EXPECT_TRUE(scene->isNameAvailable("a_1"));
     EXPECT_EQ(add("a")->getName(), "a_1");
 
-    // Of namesakes the first in the list.
+    // Among namesakes the first in the list is found.
     first->setName("b");
     EXPECT_EQ(scene->getSceneElement("b"), first);
     scene->removeElement(first.get());

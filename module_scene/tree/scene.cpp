@@ -1,6 +1,6 @@
 #include "module_scene/tree/scene.h"
 
-#include "kernel/log/logger.h"
+#include "kernel/log/warn.h"
 #include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/util/zobserver.h"
@@ -15,7 +15,9 @@
 #include <cmath>
 #include <limits>
 
+using zeb::log::logError;
 using zeb::log::Logger;
+using zeb::log::warn;
 using zeb::main::Event;
 using zeb::main::EventManager;
 using zeb::util::ZPointer;
@@ -205,10 +207,8 @@ void Scene::removeElement(SceneElement* element)
                                 : element == getSelectionNode().get()
                                     ? "You aren't allowed to remove the selection node!"
                                     : nullptr;
-    if (refusal) {
-        Logger::log(2000, "%s", refusal);
-        return;
-    }
+    if (refusal)
+        return warn(refusal);
     const ZPointer<SceneElement> handle(element);
     {
         const SceneGuard guard(*this);
@@ -320,10 +320,8 @@ void Scene::dropAllElements()
 
 void Scene::setRootNode(const ZPointer<SceneElement>& root)
 {
-    if (!root || root->getTypeName() != SceneCoordinateSystem::TypeName) {
-        Logger::log(1000, "Scene::setRootNode root nodes needs to be a CoordinateSystem!");
-        return;
-    }
+    if (!root || root->getTypeName() != SceneCoordinateSystem::TypeName)
+        return logError("Scene::setRootNode root nodes needs to be a CoordinateSystem!");
     {
         const SceneGuard guard(*this);
         clearScene();
@@ -478,10 +476,8 @@ void Scene::childElementsReordered(const Event* event)
     auto* const parent = static_cast<SceneElement*>(event->getSender());
     const SceneGuard guard(*this);
     const ZPointer<SceneElement> root = getRootNode();
-    if (!root || (parent != root.get() && !root->hasAsChild(parent, true))) {
-        Logger::log(2000, "Element '%s' is not a (sub-)child of the rootnode", parent->getName().toUtf8().constData());
-        return;
-    }
+    if (!root || (parent != root.get() && !root->hasAsChild(parent, true)))
+        return warn(QString("Element '%1' is not a (sub-)child of the rootnode").arg(parent->getName()));
     const List children = parent->getChilds();
     if (findFirst(children, [](const SceneElement& child) { return child.isSerializable(); }))
         m_Changed = true;
@@ -490,10 +486,8 @@ void Scene::childElementsReordered(const Event* event)
 
 void Scene::setMeasuring(double measuring)
 {
-    if (!std::isfinite(measuring) || measuring < zeb::math::NumericTraits<double>::Epsilon) {
-        Logger::log(2000, "Measuring cannot be 0.0");
-        return;
-    }
+    if (!std::isfinite(measuring) || measuring < zeb::math::NumericTraits<double>::Epsilon)
+        return warn("Measuring cannot be 0.0");
     m_Measuring = measuring;
     updateRootUnit();
     for (const auto& lines : getSceneElementsOfType(LinesType))

@@ -1,7 +1,7 @@
 #include "module_scene/tree/sceneelement.h"
 
 #include "kernel/events/eventhandler.h"
-#include "kernel/log/logger.h"
+#include "kernel/log/warn.h"
 #include "kernel/main/event/fire.h"
 #include "kernel/util/workerdelegate.h"
 #include "kernel/util/zobserver.h"
@@ -15,7 +15,7 @@
 #include <algorithm>
 #include <set>
 
-using zeb::log::Logger;
+using zeb::log::warn;
 using zeb::main::EventManager;
 using zeb::main::fire;
 using zeb::util::ZPointer;
@@ -370,10 +370,8 @@ void SceneElement::draw()
 
 void SceneElement::drawBoundingBox()
 {
-    if (!m_HasBoundingBox) {
-        Logger::log(2000, "Element has no bounding box!");
-        return;
-    }
+    if (!m_HasBoundingBox)
+        return warn("Element has no bounding box!");
     glPushAttrib(GL_CURRENT_BIT | GL_ENABLE_BIT | GL_LIGHTING_BIT);
     usePlainColors();
     glColor3f(1, 0, 1);

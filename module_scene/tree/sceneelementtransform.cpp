@@ -1,6 +1,6 @@
 // How scene elements are placed and picked.
 
-#include "kernel/log/logger.h"
+#include "kernel/log/warn.h"
 #include "kernel/main/command/undoredomanager.h"
 #include "kernel/main/event/fire.h"
 #include "kernel/math/quaternion.h"
@@ -9,7 +9,7 @@
 
 #include <cmath>
 
-using zeb::log::Logger;
+using zeb::log::warn;
 using zeb::main::fire;
 using zeb::math::Box4;
 using zeb::math::Vector4;
@@ -79,7 +79,7 @@ double meetTriangle(const Vector4& start, const Vector4& direction, const Vector
 bool mayChangeOrigin(const SceneElement& element)
 {
     if (!element.isOriginChangeable())
-        Logger::log(2000, "Origin of element %s is not changeable!", element.getName().toUtf8().constData());
+        warn(QString("Origin of element %1 is not changeable!").arg(element.getName()));
     return element.isOriginChangeable();
 }
 
@@ -178,7 +178,7 @@ void SceneElement::operator+=(const Matrix& change)
 void SceneElement::setTransformMatrix(const Matrix& transform)
 {
     if (!m_Transformable)
-        Logger::log(2000, "Element %s is not transformable", getName().toUtf8().constData());
+        warn(QString("Element %1 is not transformable").arg(getName()));
     m_Placement.with([&](Placement& placement) {
         placement.past = placement.transform;
         placement.transform = placement.future = transform;

@@ -1,6 +1,6 @@
 // Focus, selection and selected points of the scene.
 
-#include "kernel/log/logger.h"
+#include "kernel/log/warn.h"
 #include "module_scene/elements/multipleelementsselection.h"
 #include "module_scene/tree/handlelist.h"
 #include "module_scene/tree/scene.h"
@@ -9,7 +9,8 @@
 #include <cstdlib>
 #include <set>
 
-using zeb::log::Logger;
+using zeb::log::logError;
+using zeb::log::warn;
 using zeb::main::Event;
 using zeb::util::ZPointer;
 
@@ -23,14 +24,10 @@ using SceneGuard = std::lock_guard<Scene>;
 
 void Scene::setFocus(const SceneElement* element)
 {
-    if (!element) {
-        Logger::log(1000, "Scene::setFocus: element is NULL");
-        return;
-    }
-    if (!element->isFocusable()) {
-        Logger::log(2000, "Scene::setFocus: Element '%s' is not focusable!", element->getName().toUtf8().constData());
-        return;
-    }
+    if (!element)
+        return logError("Scene::setFocus: element is NULL");
+    if (!element->isFocusable())
+        return warn(QString("Scene::setFocus: Element '%1' is not focusable!").arg(element->getName()));
     const SceneGuard guard(*this);
     const bool isFocusedAlready = element->isFocused() && element == getFocusedNode().get();
     if (!isFocusedAlready && isExisting(element))
@@ -150,10 +147,8 @@ unsigned int Scene::registerSelectionMode(const QString& command, SELECTIONCOMMA
 
 void Scene::switchSelectionMode(unsigned int mode)
 {
-    if (mode != 0 && !m_SelectionModes.get().registered.count(mode)) {
-        Logger::log(1000, "Selection mode is not registered!");
-        return;
-    }
+    if (mode != 0 && !m_SelectionModes.get().registered.count(mode))
+        return logError("Selection mode is not registered!");
     m_SelectionModes.with([mode](SelectionModes& modes) { modes.current = mode; });
 }
 
@@ -193,10 +188,8 @@ void Scene::addSelectedPoint(const zeb::math::Vector4& point, SceneElement* elem
 {
     const ZPointer<SceneElement> root = getRootNode();
     SceneElement* const target = element ? element : root.get();
-    if (!target) {
-        Logger::log(1000, "There is no element to add the available point.");
-        return;
-    }
+    if (!target)
+        return logError("There is no element to add the available point.");
     addSelectedPoint(new SelectedPoint(target, {point[0], point[1], point[2]}, SelectedPoint::NoFace));
 }
 

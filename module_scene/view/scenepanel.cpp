@@ -1,7 +1,7 @@
 #include "module_scene/view/scenepanel.h"
 
 #include "kernel/events/globalevents.h"
-#include "kernel/log/logger.h"
+#include "kernel/log/warn.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/running/commandprocessor.h"
@@ -96,7 +96,7 @@ void logFailureOf(const Work& work, zeb::log::Place place = zeb::log::Place())
     } catch (const zeb::Exception&) {
         // It has logged itself.
     } catch (const std::exception& exception) {
-        Logger::log({1000, nullptr, place}, "%s", exception.what());
+        zeb::log::logError(exception.what(), place);
     }
 }
 

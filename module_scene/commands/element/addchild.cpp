@@ -58,19 +58,15 @@ public:
     {
         QString parentName;
         std::vector<QString> names;
-        if (getSelectedID() != 1 || !readParameters(getSelectedParameterSet(), parentName, names)) {
-            warn("Parameter failure");
-            return;
-        }
+        if (getSelectedID() != 1 || !readParameters(getSelectedParameterSet(), parentName, names))
+            return warn("Parameter failure");
         const auto parent = _GlobalScene()->getSceneElement(parentName);
         if (!parent)
             return refuse(QObject::tr("Element not found '%1'").arg(parentName));
         if (names.empty())
             return refuse(QObject::tr("No element was named to be moved to '%1'").arg(parentName));
-        if (!parent->isAParentNode()) {
-            warn(QObject::tr("Target Element is not a parent node!"));
-            return;
-        }
+        if (!parent->isAParentNode())
+            return warn(QObject::tr("Target Element is not a parent node!"));
         for (const QString& name : names)
             moveElement(name, *parent);
         _GlobalScene()->informObservers(nullptr);

@@ -192,15 +192,11 @@ bool LoadModel::readRequest(Request& request) const
 void LoadModel::execute()
 {
     m_LastProgressText.clear();
-    if (getSelectedID() < 0 || getSelectedID() > 2) {
-        warn("wrong ParameterSet");
-        return;
-    }
+    if (getSelectedID() < 0 || getSelectedID() > 2)
+        return warn("wrong ParameterSet");
     Request request;
-    if (!readRequest(request)) {
-        warn("Parameter failure");
-        return;
-    }
+    if (!readRequest(request))
+        return warn("Parameter failure");
     QStringList files(request.files.begin(), request.files.end());
     files.removeAll(QString());
     if (files.isEmpty())

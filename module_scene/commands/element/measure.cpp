@@ -13,7 +13,7 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
-using zeb::log::Logger;
+using zeb::log::logError;
 using zeb::log::warn;
 using zeb::math::Vector3;
 using zeb::util::exactArgument;
@@ -168,7 +168,7 @@ std::optional<Vector3> Measure::readPoint(int number) const
         return std::nullopt;
     }
     if (values.size() != 3) {
-        Logger::log(1000, "Invalid size (%d) of vector %d found", int(values.size()), number);
+        logError(QString("Invalid size (%1) of vector %2 found").arg(values.size()).arg(number));
         return std::nullopt;
     }
     return Vector3(values[0], values[1], values[2]);

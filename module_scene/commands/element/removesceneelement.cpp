@@ -97,15 +97,11 @@ bool RemoveSceneElement::mayStart(const QString& arguments)
 
 void RemoveSceneElement::execute()
 {
-    if (getSelectedID() != 0) {
-        warn("Invalid parameterset specified!");
-        return;
-    }
+    if (getSelectedID() != 0)
+        return warn("Invalid parameterset specified!");
     QString name;
-    if (!readParameters(getSelectedParameterSet(), name)) {
-        warn(QObject::tr("Parameter failure"));
-        return;
-    }
+    if (!readParameters(getSelectedParameterSet(), name))
+        return warn(QObject::tr("Parameter failure"));
     const auto element = _GlobalScene()->getSceneElement(name);
     if (!element)
         return warn(QObject::tr("Sceneelement '%1' not found").arg(name));

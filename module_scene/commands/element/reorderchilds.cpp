@@ -41,28 +41,20 @@ QString ReorderChilds::buildCommand(const zeb::util::ZPointer<SceneElement>& par
 
 void ReorderChilds::execute()
 {
-    if (getSelectedID() != 0) {
-        warn("ParameterSet failure");
-        return;
-    }
+    if (getSelectedID() != 0)
+        return warn("ParameterSet failure");
     QString parentName;
     std::vector<QString> names;
-    if (!readParameters(getSelectedParameterSet(), parentName, names)) {
-        warn("Parameter failure");
-        return;
-    }
+    if (!readParameters(getSelectedParameterSet(), parentName, names))
+        return warn("Parameter failure");
     const auto parent = _GlobalScene()->getSceneElement(parentName);
-    if (!parent) {
-        warn(QObject::tr("Sceneelement '%1' not found").arg(parentName));
-        return;
-    }
+    if (!parent)
+        return warn(QObject::tr("Sceneelement '%1' not found").arg(parentName));
     SceneElement::List order;
     for (const QString& name : names) {
         order.push_back(parent->findChildWithName(name, false));
-        if (!order.back()) {
-            warn(QObject::tr("Sceneelement '%1' is not a child of '%2'").arg(name, parentName));
-            return;
-        }
+        if (!order.back())
+            return warn(QObject::tr("Sceneelement '%1' is not a child of '%2'").arg(name, parentName));
     }
     parent->reorderChilds(order);
 }

@@ -182,25 +182,19 @@ void AlignModels::execute()
     const bool hasDistance = getSelectedID() == WithDistance;
     double distance = 0;
     if (hasDistance &&
-        !(readParameter(mp_SelectedParameterSet, 0, distance) && std::isfinite(toSceneLength(*scene, distance)))) {
-        warn("Parameter failure");
-        return;
-    }
+        !(readParameter(mp_SelectedParameterSet, 0, distance) && std::isfinite(toSceneLength(*scene, distance))))
+        return warn("Parameter failure");
     auto models = groupByModel(*scene, points);
     if (!models)
         return;
     models->resize(2);
     const std::optional<Plane> plane = getPlane(models->front().points);
     const std::optional<Plane> referencePlane = getPlane(models->back().points);
-    if (!plane || !referencePlane) {
-        warn("You have to select 3 Points per model for 2 models");
-        return;
-    }
+    if (!plane || !referencePlane)
+        return warn("You have to select 3 Points per model for 2 models");
     SceneElement& model = *models->front().element;
-    if (!model.isTransformable()) {
-        warn(QString("Element '%1' is not transformable").arg(model.getName()));
-        return;
-    }
+    if (!model.isTransformable())
+        return warn(QString("Element '%1' is not transformable").arg(model.getName()));
 
     const Matrix4 present = model.getTransformMatrix();
     Matrix4 place = turned(present, getTurn(plane->normal, referencePlane->normal));

@@ -50,17 +50,13 @@ void OriginTranslate::execute()
     zeb::math::Vector3 given;
     const bool isRead = readParameters(mp_SelectedParameterSet, given[0], given[1], given[2]);
     const zeb::math::Vector3 position = toSceneLengths(*scene, given);
-    if (!isRead || !std::isfinite(position.length())) {
-        refuse(QObject::tr("Parameter failure"));
-        return;
-    }
+    if (!isRead || !std::isfinite(position.length()))
+        return refuse(QObject::tr("Parameter failure"));
     const auto element = getFocusedElement();
     if (!element)
         return refuse(QObject::tr("No selected element"));
-    if (!element->isOriginChangeable()) {
-        refuse(QObject::tr("Origin of the element %1 cannot changed!").arg(element->getName()));
-        return;
-    }
+    if (!element->isOriginChangeable())
+        return refuse(QObject::tr("Origin of the element %1 cannot changed!").arg(element->getName()));
 
     const SceneLocker locker(scene.get(), SceneLocker::LOCK_TRANSFORM);
     UserMove move(element);

@@ -56,24 +56,16 @@ void Rotate::execute()
     double angle = 0;
     bool isInDegrees = false;
     bool isAbsolute = false;
-    if (!readMove(axis[0], axis[1], axis[2], angle, isInDegrees, isAbsolute)) {
-        warn("Parameter failure");
-        return;
-    }
+    if (!readMove(axis[0], axis[1], axis[2], angle, isInDegrees, isAbsolute))
+        return warn("Parameter failure");
     const auto element = findElement();
-    if (!element) {
-        warn("No selected scene element");
-        return;
-    }
+    if (!element)
+        return warn("No selected scene element");
     // Also one whose length underflows or overflows.
-    if (!std::isnormal(axis.length())) {
-        warn("Not a valid rotation axis");
-        return;
-    }
-    if (!canBeMoved(*element)) {
-        warn(QString("Element '%1' is not transformable").arg(element->getName()));
-        return;
-    }
+    if (!std::isnormal(axis.length()))
+        return warn("Not a valid rotation axis");
+    if (!canBeMoved(*element))
+        return warn(QString("Element '%1' is not transformable").arg(element->getName()));
     if (isInDegrees)
         angle = angle / 180 * M_PI;
 

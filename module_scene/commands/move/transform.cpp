@@ -1,6 +1,6 @@
 #include "module_scene/commands/move/transform.h"
 
-#include "kernel/log/logger.h"
+#include "kernel/log/warn.h"
 #include "kernel/main/command/refuse.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/util/parameterstringanalyzer.h"
@@ -14,7 +14,8 @@
 #include <algorithm>
 
 using namespace zeb::main;
-using zeb::log::Logger;
+using zeb::log::logError;
+using zeb::log::warn;
 using zeb::main::refuse;
 using zeb::scene::SceneElement;
 
@@ -67,7 +68,7 @@ Transform* Transform::getTransformCommand(const SceneElement* element)
     command->m_Applies = false;
     const QStringList arguments = getArguments(*element);
     if (!command->setParameters(arguments))
-        Logger::log(1000, "Couldn't cast string '%s' to a zReal vector!", arguments.last().toLocal8Bit().constData());
+        logError(QString("Couldn't cast string '%1' to a zReal vector!").arg(arguments.last()));
     return command;
 }
 
@@ -77,30 +78,20 @@ void Transform::execute()
         return;
     QString name;
     std::vector<double> numbers;
-    if (!readParameters(mp_SelectedParameterSet, name, numbers)) {
-        Logger::log(2000, "Parameter failure");
-        return;
-    }
-    if (numbers.size() != 16) {
-        Logger::log(1000, "Invalid size (%d) of vector found", int(numbers.size()));
-        return;
-    }
+    if (!readParameters(mp_SelectedParameterSet, name, numbers))
+        return warn("Parameter failure");
+    if (numbers.size() != 16)
+        return logError(QString("Invalid size (%1) of vector found").arg(numbers.size()));
     const auto scene = zeb::scene::_GlobalScene();
     const auto element = scene->getSceneElement(name);
-    if (!element) {
-        Logger::log(2000, "Element with name '%s' wasn't found", name.toLocal8Bit().constData());
-        return;
-    }
-    if (!canBeMoved(*element)) {
-        refuse(4000, QString("Element '%1' is not transformable").arg(name));
-        return;
-    }
+    if (!element)
+        return warn(QString("Element with name '%1' wasn't found").arg(name));
+    if (!canBeMoved(*element))
+        return refuse(4000, QString("Element '%1' is not transformable").arg(name));
     SceneElement::Matrix matrix;
     std::copy(numbers.begin(), numbers.end(), matrix.data());
-    if (!hasInverse(matrix)) {
-        refuse(4000, QObject::tr("'%1' stays as it is, because the matrix has no inverse").arg(name));
-        return;
-    }
+    if (!hasInverse(matrix))
+        return refuse(4000, QObject::tr("'%1' stays as it is, because the matrix has no inverse").arg(name));
     // What a macro has kept of the mouse can be undone, and finds its contacts, as it did under the hand.
     const zeb::scene::SceneLocker locker(scene.get(), zeb::scene::SceneLocker::LOCK_TRANSFORM);
     zeb::scene::UserMove move(element);

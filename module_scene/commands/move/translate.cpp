@@ -44,19 +44,13 @@ void Translate::execute()
 {
     zeb::math::Vector3 given;
     bool isAbsolute = false;
-    if (!readMove(given[0], given[1], given[2], isAbsolute)) {
-        refuse(4000, "Parameter failure");
-        return;
-    }
+    if (!readMove(given[0], given[1], given[2], isAbsolute))
+        return refuse(4000, "Parameter failure");
     const auto element = findElement();
-    if (!element) {
-        refuse(4000, "No selected element");
-        return;
-    }
-    if (!canBeMoved(*element)) {
-        refuse(4000, QString("Element '%1' is not transformable").arg(element->getName()));
-        return;
-    }
+    if (!element)
+        return refuse(4000, "No selected element");
+    if (!canBeMoved(*element))
+        return refuse(4000, QString("Element '%1' is not transformable").arg(element->getName()));
 
     const auto scene = _GlobalScene();
     const SceneLocker locker(scene.get(), SceneLocker::LOCK_TRANSFORM);
@@ -64,10 +58,8 @@ void Translate::execute()
     if (!isAbsolute)
         for (unsigned i = 0; i < 3; ++i)
             position[i] += element->getCenter()[i];
-    if (!std::isfinite(position.length())) {
-        refuse(4000, "Parameter failure");
-        return;
-    }
+    if (!std::isfinite(position.length()))
+        return refuse(4000, "Parameter failure");
     UserMove move(element);
     element->translate(position);
     move.finish();

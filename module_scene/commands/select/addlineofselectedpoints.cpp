@@ -42,10 +42,8 @@ public:
     {
         const auto scene = _GlobalScene();
         const Scene::PointList points = scene->getSelectedPoints();
-        if (points.size() < 2) {
-            refuse(QObject::tr("Couldn't add a line. Please selected at least two points."));
-            return;
-        }
+        if (points.size() < 2)
+            return refuse(QObject::tr("Couldn't add a line. Please selected at least two points."));
         const zeb::util::ZPointer<LinesSceneElement> line(new LinesSceneElement);
         line->setPoints(points);
         scene->addElement(line.get());

@@ -30,14 +30,10 @@ public:
     void execute() override
     {
         int index = 0;
-        if (getSelectedID() != 0) {
-            warn("Invalid parameterset specified!");
-            return;
-        }
-        if (!readParameters(getSelectedParameterSet(), index)) {
-            warn(QObject::tr("Parameter failure"));
-            return;
-        }
+        if (getSelectedID() != 0)
+            return warn("Invalid parameterset specified!");
+        if (!readParameters(getSelectedParameterSet(), index))
+            return warn(QObject::tr("Parameter failure"));
         const std::size_t count = _GlobalScene()->getSelectedPoints().size();
         if (index >= 0 && std::size_t(index) < count)
             _GlobalScene()->removeSelectedPoint(unsigned(index));

@@ -132,10 +132,8 @@ public:
 
     void execute() override
     {
-        if (getSelectedID() != OneFace && getSelectedID() != ManyFaces) {
-            warn("Invalid parameterset specified!");
-            return;
-        }
+        if (getSelectedID() != OneFace && getSelectedID() != ManyFaces)
+            return warn("Invalid parameterset specified!");
         QString name;
         std::vector<unsigned int> indices(1);
         unsigned int mode = Toggle;

@@ -28,17 +28,13 @@ public:
     void execute() override
     {
         std::vector<QString> names;
-        if (getSelectedID() == 1 && !readParameters(getSelectedParameterSet(), names)) {
-            warn("Parameter failure");
-            return;
-        }
+        if (getSelectedID() == 1 && !readParameters(getSelectedParameterSet(), names))
+            return warn("Parameter failure");
         SceneElement::List elements;
         for (const QString& name : names) {
             elements.push_back(_GlobalScene()->getSceneElement(name));
-            if (!elements.back()) {
-                warn(QObject::tr("Sceneelement '%1' to select does not exists").arg(name));
-                return;
-            }
+            if (!elements.back())
+                return warn(QObject::tr("Sceneelement '%1' to select does not exists").arg(name));
         }
         fire(zeb::events::SCENE_ELEMENTS_SELECTION, &elements);
     }

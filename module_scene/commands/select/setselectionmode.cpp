@@ -101,14 +101,10 @@ void SetSelectionMode::registerActionForGroup(QAction* action)
 void SetSelectionMode::execute()
 {
     int mode = 0;
-    if (!readParameters(getSelectedParameterSet(), mode)) {
-        refuse("Parameter failure");
-        return;
-    }
-    if (mode < 0 || mode >= ModeCount) {
-        refuse(QObject::tr("Invalid mode specified"));
-        return;
-    }
+    if (!readParameters(getSelectedParameterSet(), mode))
+        return refuse("Parameter failure");
+    if (mode < 0 || mode >= ModeCount)
+        return refuse(QObject::tr("Invalid mode specified"));
     const auto scene = _GlobalScene();
     if (m_SceneModes.empty())
         for (const Mode& each : Modes)
