@@ -2,15 +2,117 @@
 
 #include "kernel/exception.h"
 #include "kernel/io/ztarfile.h"
+#include "module_scene/io/xmlvalues.h"
+#include "module_scene/tree/scene.h"
+#include "module_trajectory/drawnresult.h"
 #include "module_trajectory/io/entrynames.h"
-#include "module_trajectory/io/infoswriter.h"
+#include "module_trajectory/io/xmltools.h"
 #include "module_trajectory/trajectoryhandler.h"
 
 #include <QBuffer>
+#include <QXmlStreamWriter>
 
 using namespace zeb::trajectory;
 
 namespace zeb::commands::trajectory {
+
+namespace {
+
+using entries::Block;
+
+template <class Step>
+void writeCoordinates(QXmlStreamWriter& writer, const Step& step)
+{
+    for (unsigned i = 0; i < std::size(Block<Step>::Coordinates); ++i)
+        writer.writeAttribute(Block<Step>::Coordinates[i],
+                              zeb::scene::xml::fromNumber(step[entries::indexOfCoordinate(i)]));
+}
+
+template <class Step>
+void writeTimeSteps(QXmlStreamWriter& writer, const ResultSnapshot<Step>& result)
+{
+    writer.writeStartElement("timesteps");
+    writer.writeAttribute(Block<Step>::Count, QString::number(result.steps.size()));
+    writer.writeAttribute("elementmatrices", QString::number(result.matrices.size()));
+    for (std::size_t t = 0; t < result.steps.size(); ++t) {
+        writer.writeStartElement("timestep");
+        writer.writeAttribute("t", QString::number(t));
+        writer.writeEmptyElement(Block<Step>::StepTag);
+        writeCoordinates(writer, result.steps[t]);
+        if (t < result.isProperMotion.size()) {
+            writer.writeEmptyElement("propermotioninfo");
+            writer.writeAttribute("haspm", result.isProperMotion[t] ? "1" : "0");
+        }
+        if (t < result.matrices.size())
+            XMLTools::writeElementPoses(&writer, &result.matrices[t]);
+        writer.writeEndElement();
+    }
+    writer.writeEndElement();
+}
+
+void writeDeltas(QXmlStreamWriter& writer, const DeltaMap& deltas)
+{
+    writer.writeStartElement("deltas");
+    writer.writeAttribute("count", QString::number(deltas.size()));
+    for (const auto& [name, delta] : sortByName(deltas)) {
+        writer.writeEmptyElement("delta");
+        writer.writeAttribute("elementname", name);
+        writeCoordinates(writer, delta);
+    }
+    writer.writeEndElement();
+}
+
+template <class Step>
+void writeLambda(QXmlStreamWriter& writer, const ResultSnapshot<Step>& result)
+{
+    writer.writeTextElement("lambda", QString::number(result.lambda));
+}
+
+template <class Step>
+void writeMover(QXmlStreamWriter& writer, const ResultSnapshot<Step>& result)
+{
+    if (result.element && zeb::scene::_GlobalScene()->isExisting(result.element.get()))
+        writer.writeTextElement("activeelement", result.element->getName());
+}
+
+template <class Step>
+void writeBlock(QXmlStreamWriter& writer, const ResultSnapshot<Step>& result)
+{
+    if (result.isEmpty())
+        return;
+    writer.writeStartElement(Block<Step>::Tag);
+    writeLambda(writer, result);
+    if (const ElementHandle drawing = DrawnResult<Step>::find())
+        writer.writeTextElement("visible", drawing->isVisible() ? "1" : "0");
+    writeMover(writer, result);
+    writeTimeSteps(writer, result);
+    writeDeltas(writer, result.deltas);
+    writer.writeEndElement();
+}
+
+/// The mode and both results. False when that failed.
+bool writeInfos(QIODevice& device, TrajectoryHandler& handler)
+{
+    QXmlStreamWriter writer(&device);
+    writer.setAutoFormatting(true);
+    writer.writeStartDocument();
+    writer.writeDTD("<!DOCTYPE zebtrajectory>");
+    writer.writeStartElement("trajectoryinfos");
+    writer.writeAttribute("version", "0.6");
+    writer.writeTextElement("mode", QString::number(handler.getSelectedMode()));
+    const auto simple = handler.getTrajectoryInfo()->getSnapshot();
+    if (simple.isEmpty()) {
+        // Points that are imported later need them. Readers take what stands before the blocks as theirs.
+        writeLambda(writer, simple);
+        writeMover(writer, simple);
+    }
+    writeBlock(writer, simple);
+    writeBlock(writer, handler.getAdvancedTrajectoryInfo()->getSnapshot());
+    writer.writeEndDocument();
+    return !writer.hasError();
+}
+
+} // namespace
 
 Save::Save(zeb::io::ZTarFile* archive)
     : ArchiveCommand("Save the trajectory data into the project", "trajectorysave", archive)

@@ -1,10 +1,9 @@
-#include "module_trajectory/commands/starttrajectory.h"
-
 #include "kernel/log/warn.h"
 #include "kernel/main/command/refuse.h"
 #include "kernel/main/event/eventmanager.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/main/running/calculation.h"
+#include "module_trajectory/commands/trajectorycommand.h"
 #include "module_trajectory/elements/poses.h"
 #include "module_trajectory/moduletrajectory.h"
 #include "module_trajectory/trajectoryevents.h"
@@ -18,71 +17,79 @@ namespace zeb::commands::trajectory {
 
 namespace {
 
+/// Moves a model or group along a path of points: given ones, or those of the scene's path.
+class StartTrajectory : public TrajectoryCommand<Vector4>
+{
+public:
+    StartTrajectory()
+        : TrajectoryCommand(new CommandDescriptor("Starts trajectory calculation for a model", "starttrajectory"),
+                            "Selected scene element does not exists.")
+    {
+        addParameterSets("Start trajectory", "The name of the scene element to move");
+        ParameterSet set(AlongScenePath, "Start trajectory with set ScenePathPoints");
+        for (const std::size_t nameOrLambda : {0, 1})
+            set.addParameter(getParameterSets().front().getParameterList()[nameOrLambda]);
+        getParameterSets().push_back(set);
+    }
+
+    void execute() override
+    {
+        Undo undo = takeUndoOfStart();
+        Arguments arguments;
+        if (getSelectedID() == AlongScenePath)
+            startAlongScenePath();
+        else if (readArguments(arguments) && checkLambda(arguments.lambda))
+            calculate(arguments, std::move(undo));
+    }
+
+private:
+    static constexpr int AlongScenePath = 2;
+
+    /// The start runs this command once more, with the path's points.
+    void startAlongScenePath()
+    {
+        QString name;
+        double lambda = 0;
+        if (!readParameters(getSelectedParameterSet(), name, lambda))
+            return refuse(4000, "Parameter failure");
+        // It moves the element before the run begins, which must not happen under another calculation.
+        if (!CalculationTurn(*this))
+            return;
+        const ElementHandle element = findElement(name);
+        if (!element)
+            return;
+        if (!zeb::scene::trajectory::isModelOrGroup(*element))
+            return warn("Scene element is not a model");
+        if (checkLambda(lambda))
+            startTrajectory(element.get(), lambda);
+    }
+
+    std::vector<Vector4> createVertices(std::vector<Vector4> points) const override { return points; }
+
+    double countWayPoints(const Vector4& from, const Vector4& to, double lambda) const override
+    {
+        return (to - from).length() / lambda;
+    }
+
+    std::unique_ptr<PointWalk> createWalk(WalkRequest request, std::vector<Vector4> points) const override
+    {
+        return createPointWalk(std::move(request), std::move(points));
+    }
+
+    void logDuration(double seconds) const override
+    {
+        zeb::log::Logger::log(3000, "Needed %f seconds to process", seconds);
+    }
+
+    void announce(const WalkResult<Vector4>& result, const zeb::scene::SceneElement& mover) const override
+    {
+        EventManager::fireEvent(zeb::events::trajectory::NewPathEvent(&result.steps, &result.deltas, &result.matrices,
+                                                                      &mover, &result.properMotion));
+    }
+};
+
 const bool m_Registered = ModuleTrajectory::ModuleTrajectoryFactory::registerCommand<StartTrajectory>();
 
-constexpr int AlongScenePath = 2;
-
 } // namespace
-
-StartTrajectory::StartTrajectory()
-    : TrajectoryCommand(new CommandDescriptor("Starts trajectory calculation for a model", CommandName),
-                        "Selected scene element does not exists.")
-{
-    addParameterSets("Start trajectory", "The name of the scene element to move");
-    ParameterSet set(AlongScenePath, "Start trajectory with set ScenePathPoints");
-    for (const std::size_t nameOrLambda : {0, 1})
-        set.addParameter(getParameterSets().front().getParameterList()[nameOrLambda]);
-    getParameterSets().push_back(set);
-}
-
-void StartTrajectory::execute()
-{
-    Undo undo = takeUndoOfStart();
-    Arguments arguments;
-    if (getSelectedID() == AlongScenePath)
-        startAlongScenePath();
-    else if (readArguments(arguments) && checkLambda(arguments.lambda))
-        calculate(arguments, std::move(undo));
-}
-
-/// The start runs this command once more, with the path's points.
-void StartTrajectory::startAlongScenePath()
-{
-    QString name;
-    double lambda = 0;
-    if (!readParameters(getSelectedParameterSet(), name, lambda))
-        return refuse(4000, "Parameter failure");
-    // It moves the element before the run begins, which must not happen under another calculation.
-    if (!CalculationTurn(*this))
-        return;
-    const ElementHandle element = findElement(name);
-    if (!element)
-        return;
-    if (!zeb::scene::trajectory::isModelOrGroup(*element))
-        return warn("Scene element is not a model");
-    if (checkLambda(lambda))
-        startTrajectory(element.get(), lambda);
-}
-
-double StartTrajectory::countWayPoints(const Point& from, const Point& to, double lambda) const
-{
-    return (to - from).length() / lambda;
-}
-
-std::unique_ptr<PointWalk> StartTrajectory::createWalk(WalkRequest request, std::vector<Point> vertices) const
-{
-    return createPointWalk(std::move(request), std::move(vertices));
-}
-
-void StartTrajectory::logDuration(double seconds) const
-{
-    zeb::log::Logger::log(3000, "Needed %f seconds to process", seconds);
-}
-
-void StartTrajectory::announce(const WalkResult<Point>& result, const zeb::scene::SceneElement& mover) const
-{
-    EventManager::fireEvent(zeb::events::trajectory::NewPathEvent(&result.steps, &result.deltas, &result.matrices,
-                                                                  &mover, &result.properMotion));
-}
 
 } // namespace zeb::commands::trajectory
