@@ -54,8 +54,8 @@ void ShownStep::stepShown(const Event* event)
 /// A path knows its places. Those of other steps are where the models stood when they were found, or chosen.
 bool ShownStep::doModelsStandIn(const Shown& shown) const
 {
-    for (const auto mode : {TrajectoryHandler::SIMPLE, TrajectoryHandler::ADVANCED})
-        if (const auto steps = m_Handler.getResult(mode)->getMatrixMapList(); shown.step < steps.size())
+    for (const TrajectoryResult* const result : m_Handler.getResults())
+        if (const auto steps = result->getMatrixMapList(); shown.step < steps.size())
             return zeb::scene::trajectory::areTaken(steps[shown.step]);
     const Places places = getPlaces();
     return std::equal(places.begin(), places.end(), shown.places.begin(), shown.places.end(),

@@ -196,7 +196,7 @@ void TrajectoryHandler::trianglesChanged(const Event*)
 
 void TrajectoryHandler::adoptTimeStep()
 {
-    for (const TrajectoryResult* result : {getResult(SIMPLE), getResult(ADVANCED)})
+    for (const TrajectoryResult* result : getResults())
         if (const std::size_t count = result->getNumberOfSteps()) {
             const unsigned long position = std::min<unsigned long>(m_TimeStep, count - 1);
             fire(result->getPositionEvent(), &position, this);
@@ -205,8 +205,8 @@ void TrajectoryHandler::adoptTimeStep()
 
 void TrajectoryHandler::resetResults()
 {
-    m_Simple.reset();
-    m_Advanced.reset();
+    for (TrajectoryResult* result : getResults())
+        result->reset();
 }
 
 void TrajectoryHandler::resetTrajectory(const Event* event)
@@ -232,8 +232,8 @@ void TrajectoryHandler::elementRemovedChild(const Event* event)
 void TrajectoryHandler::rescaleData(const Event* event)
 {
     const double factor = *static_cast<const double*>(event->getData());
-    m_Simple.rescale(factor);
-    m_Advanced.rescale(factor);
+    for (TrajectoryResult* result : getResults())
+        result->rescale(factor);
     if (const auto path = SceneTrianglePath::find(*_GlobalScene()))
         for (const auto& triangle : path->getTriangles())
             triangle->rescale(factor);

@@ -37,6 +37,9 @@ public:
     /// Null for a mode that is neither.
     TrajectoryResult* getResult(MODE mode);
     TrajectoryResult* getCurrentResult() { return getResult(m_SelectedMode); }
+    std::array<TrajectoryResult*, 2> getResults() { return {&m_Simple, &m_Advanced}; }
+    /// Whether either of them has anything to show.
+    bool hasResult() const { return !m_Simple.getSnapshot().isEmpty() || !m_Advanced.getSnapshot().isEmpty(); }
 
     MODE getSelectedMode() const { return m_SelectedMode; }
     /// Fires MODE_CHANGED when it is another one.

@@ -37,8 +37,7 @@ constexpr char PathsType[] = "trajectorypath";
 void collectResults(Savepoint* savepoint)
 {
     TrajectoryHandler* const handler = TrajectoryHandler::getInstance();
-    if (handler->getTrajectoryInfo()->getSnapshot().isEmpty() &&
-        handler->getAdvancedTrajectoryInfo()->getSnapshot().isEmpty())
+    if (!handler->hasResult())
         return;
     QBuffer buffer;
     ZTarFile archive(&buffer);
@@ -76,10 +75,9 @@ void restorePaths(const QByteArray& block, const NewNames& names)
 
 QString describeLostResults(const SceneChange& change)
 {
-    TrajectoryHandler* const handler = TrajectoryHandler::getInstance();
-    const bool hasResult = !handler->getTrajectoryInfo()->getSnapshot().isEmpty() ||
-                           !handler->getAdvancedTrajectoryInfo()->getSnapshot().isEmpty();
-    return hasResult && change.concerns(zeb::scene::SceneVCGModel::TypeName) ? QObject::tr("the path") : QString();
+    const bool losesResult =
+        TrajectoryHandler::getInstance()->hasResult() && change.concerns(zeb::scene::SceneVCGModel::TypeName);
+    return losesResult ? QObject::tr("the path") : QString();
 }
 
 QString describeLostSavepoints(const SceneChange& change)

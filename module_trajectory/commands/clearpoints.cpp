@@ -25,12 +25,11 @@ public:
     void execute() override
     {
         const CalculationBarrier barrier(CalculationBarrier::Stop);
-        TrajectoryInfo& simple = *TrajectoryHandler::getInstance()->getTrajectoryInfo();
-        AdvancedTrajectoryInfo& advanced = *TrajectoryHandler::getInstance()->getAdvancedTrajectoryInfo();
-        if (!simple.getSnapshot().isEmpty() || !advanced.getSnapshot().isEmpty())
+        TrajectoryHandler& handler = *TrajectoryHandler::getInstance();
+        if (handler.hasResult())
             zeb::scene::_GlobalScene()->setChanged(true);
-        simple.setPoints({});
-        advanced.setTrianglesAndMatrices({}, {}, {}, {});
+        handler.getTrajectoryInfo()->setPoints({});
+        handler.getAdvancedTrajectoryInfo()->setTrianglesAndMatrices({}, {}, {}, {});
         zeb::log::Logger::log(3000, "All trajectory points were removed");
     }
 };

@@ -70,9 +70,7 @@ bool areTaken(const Poses& poses)
 
 bool areAnyStoredPosesTaken()
 {
-    auto* const handler = zeb::trajectory::TrajectoryHandler::getInstance();
-    for (const zeb::trajectory::TrajectoryResult* const result :
-         {handler->getResult(handler->SIMPLE), handler->getResult(handler->ADVANCED)})
+    for (const auto* const result : zeb::trajectory::TrajectoryHandler::getInstance()->getResults())
         if (const auto steps = result->getMatrixMapList(); std::any_of(steps.begin(), steps.end(), &areTaken))
             return true;
     const SceneElement::List triangles = _GlobalScene()->getSceneElementsOfType(SceneTriangle::TypeName);
