@@ -4,7 +4,7 @@ namespace zeb::trajectory {
 
 namespace {
 
-/// Of length 1; zero when no normal qualifies, or they cancel.
+/// The mean, of length 1; zero when no normal qualifies, or they cancel.
 Vector4 findContactNormal(const std::vector<Vector4>& normals, const Vector4& direction,
                           const TrajectorySettings& settings)
 {

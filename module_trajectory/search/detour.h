@@ -68,9 +68,9 @@ private:
     }
 
     /// Here a broken limit ends the whole walk.
-    bool keepsLimits(const Step& step, zeb::log::Place place = zeb::log::Place())
+    bool keepsLimits(const Step& step)
     {
-        const bool keeps = m_Trail.keepsLimits(step, place);
+        const bool keeps = m_Trail.keepsLimits(step);
         if (!keeps)
             m_Trail.stopAtLimit();
         return keeps;
@@ -114,7 +114,7 @@ private:
         if (!(Path::getDistance(from, m_Blocked) > width))
             return from;
         m_Request.updateText("approximating with " + QString::number(width));
-        for (typename Path::Approach steps(from, m_Blocked, width); !steps.isAtEnd();) {
+        for (typename Path::Steps steps(from, m_Blocked, width); !steps.isAtEnd();) {
             const Step step = steps.next();
             if (!keepsLimits(step) || m_Trail.isStopped())
                 break;

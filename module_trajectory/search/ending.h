@@ -23,7 +23,7 @@ struct WalkEnding
     std::size_t steps = 0;
     /// "point" or "triangle".
     QString vertex;
-    /// The one that it could not reach, and those that it has skipped. The first vertex of a path is number 1.
+    /// The vertex that it could not reach, and those that it has skipped. The first of a path is number 1.
     std::size_t target = 0;
     std::vector<std::size_t> leftOut;
     /// Why it is stuck, as the end of a sentence.

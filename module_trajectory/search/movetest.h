@@ -2,8 +2,7 @@
 
 #include "module_trajectory/results/steptypes.h"
 
-/// The test of a placement, in pieces for all who move a unit through the scene. Where both binding maps are
-/// taken, `byUnit` comes first.
+/// What paths and grids share to test where a unit may stand. Where both binding maps are taken, `byUnit` comes first.
 namespace zeb::trajectory {
 
 using zeb::collision::CollisionGroupsMap;
@@ -24,9 +23,10 @@ void checkAverageEdgeLength(const GroupBindingMap& byUnit, double sceneDistance,
 /// Warns when it is not.
 bool isUnit(const ElementHandle& mover, const GroupBindingMap& byUnit);
 
+// No run needs what follows: ContactSearch::penetrates() gives the verdict without a time step.
+
 /// Whether no contact face of the mover's models intersects one of another model, in a stored time step with
-/// these matrices. ContactSearch::penetrates() tells the same without a step. False, with a warning, for a
-/// mover that is no unit.
+/// these matrices. False, with a warning, for a mover that is no unit.
 bool canDoMove(const CollisionGroupsMap& groups, const ElementHandle& mover, const GroupBindingMap& byUnit,
                const ElementMatrixMap& matrices, unsigned long timeStep);
 
@@ -40,7 +40,7 @@ bool canMoveByOctree(const CollisionGroupsMap& groups, const ElementHandle& move
 /// Whether both have the same elements with exactly equal matrices. Logs what it compares.
 bool equalMatrixMap(const ElementMatrixMap& first, const ElementMatrixMap& second);
 
-/// Of every model; fires nothing.
+/// Takes the last time step from every model; fires nothing.
 void deleteLastTimeStep(const CollisionGroupsMap& groups);
 
 } // namespace zeb::trajectory

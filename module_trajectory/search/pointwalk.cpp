@@ -53,8 +53,7 @@ private:
 struct PointPath
 {
     using Step = Vector4;
-    using Stretch = Line;
-    using Approach = Line;
+    using Steps = Line;
 
     static constexpr bool TakesApproach = true;
     static constexpr bool SlidesFromStep = true;

@@ -14,12 +14,6 @@ double divideIntoSteps(double length, double width);
 /// The product; components below Epsilon become exactly 0, as those of a sum do.
 Vector4 scaled(const Vector4& vector, double factor);
 
-/// From the scene's origin to a point.
-inline Vector4 toDirection(const Vector4& point)
-{
-    return {point[0], point[1], point[2], 0};
-}
-
 /// An element's own transform with `position` in place of its translation.
 Matrix4 getNextStep(Matrix4 transform, const Vector4& position);
 

@@ -93,11 +93,11 @@ public:
 
     bool isStopped() const { return m_Result.brokeLimit || m_ModelsChanged || m_Request.isStopped(); }
     void stopAtLimit() { m_Result.brokeLimit = true; }
-    bool keepsLimits(const Step& step, zeb::log::Place place = zeb::log::Place())
+    bool keepsLimits(const Step& step)
     {
         const bool keeps = m_Path.allows(step);
         if (!keeps)
-            giveUp("constraint failed", QObject::tr("the next step would break a limit of the path"), place);
+            giveUp("constraint failed", QObject::tr("the next step would break a limit of the path"));
         return keeps;
     }
 

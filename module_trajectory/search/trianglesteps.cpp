@@ -11,7 +11,7 @@ namespace {
 /// More than can ever be walked, and still exact as a double.
 constexpr double MostSteps = 1e15;
 
-/// In the sense of Matrix::createRotation.
+/// As Matrix::createRotation() takes it.
 struct Rotation
 {
     Vector4 axis;
@@ -41,7 +41,7 @@ Rotation calculateRotationBetween(const Vector4& u, const Vector4& v, const Side
     return {v.cross(u).normalized(), angle};
 }
 
-/// With an angle from 0 to 2π, and an axis in single precision.
+/// The angle is from 0 to 2π, and the axis in single precision.
 Rotation getRotationOf(const Matrix4& matrix)
 {
     const zeb::math::Quaternion<double> q(matrix);

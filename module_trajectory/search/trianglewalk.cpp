@@ -9,8 +9,7 @@ namespace {
 struct TrianglePath
 {
     using Step = TrianglePointer;
-    using Stretch = TriangleSteps;
-    using Approach = TriangleSteps;
+    using Steps = TriangleSteps;
 
     static constexpr bool TakesApproach = false;
     static constexpr bool SlidesFromStep = false;

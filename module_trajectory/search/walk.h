@@ -26,7 +26,7 @@ struct WalkRequest
     TrajectorySettings settings;
     /// The length of a step; above 0.
     double lambda = 1;
-    /// From that of the scene to the origin of the path's vertices. These lie near it, so that they round in the same
+    /// From the origin of the scene to that of the path's vertices. These lie near it, so that they round in the same
     /// way wherever the scene stands.
     Vector4 origin;
     /// From the lengths of the groups' proper motion to those of the scene.

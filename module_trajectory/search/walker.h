@@ -13,7 +13,7 @@ namespace zeb::trajectory {
 ///
 /// A Path has what the kinds differ in (pointwalk.cpp, trianglewalk.cpp):
 /// - `Step`, a place on it; a vertex is reached by a step that compares equal;
-/// - `Stretch` and `Approach`, which make the steps between two places for the way and for the approximation;
+/// - `Steps`, which makes the steps between two places: with nextOnWay() for the way, with next() for an approximation;
 /// - `TakesApproach`: whether the approximated position becomes a step, from which the detour starts; then the
 ///   first pass that gets closer is the last;
 /// - `SlidesFromStep`: whether a slide goes on from the accepted step, and not from the deflected position;
@@ -67,9 +67,9 @@ public:
         std::size_t owedEndSections = 0;
         for (bool hasWay = true; (hasWay || owedEndSections > 0) && !m_Trail.isStopped();) {
             if (hasWay) {
-                const Ending ending = startTrajectory();
-                owedEndSections += ending != Refused;
-                hasWay = ending == GotPast && !m_Trail.isStopped() && recalculateWay();
+                const WayEnd end = startTrajectory();
+                owedEndSections += end != Refused;
+                hasWay = end == GotPast && !m_Trail.isStopped() && recalculateWay();
             } else {
                 --owedEndSections;
                 hasWay = skipVertex() && recalculateWay();
@@ -90,7 +90,7 @@ public:
     }
 
 private:
-    enum Ending {
+    enum WayEnd {
         /// The way is too short, or breaks a limit. It has no end section.
         Refused,
         /// At its end, or at an obstacle.
@@ -111,7 +111,7 @@ private:
         return false;
     }
 
-    Ending startTrajectory()
+    WayEnd startTrajectory()
     {
         if (!m_Way.has(2))
             return Refused;
@@ -236,7 +236,7 @@ private:
     Trail<Path> m_Trail;
     std::size_t m_NextVertex = 0;
     Vector4 m_LastReachedVertex;
-    /// Of the distances from a vertex at which the way was rebuilt.
+    /// Ends a walk whose way is rebuilt again and again without coming nearer to the vertex with this number.
     Progress m_Progress;
     std::size_t m_ProgressVertex = 0;
     WalkEnding m_Ending;

@@ -55,7 +55,7 @@ public:
         return step;
     }
 
-    /// Of all steps since the restart. Rounding may add one to a stretch.
+    /// How many steps the way had at its restart. Rounding may add one to a stretch.
     double getRoughCount() const { return m_Count; }
 
 private:
@@ -84,7 +84,7 @@ private:
     /// The ends of the stretch after the present one.
     Step m_From;
     std::size_t m_Target = 0;
-    std::optional<typename Path::Stretch> m_Stretch;
+    std::optional<typename Path::Steps> m_Stretch;
     std::deque<Step> m_Ready;
 };
 

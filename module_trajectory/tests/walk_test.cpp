@@ -121,10 +121,11 @@ protected:
     /// Counted from the first of them.
     std::vector<Vector4> toVertices(const Points& points)
     {
-        m_Request.origin = toDirection(toVector(points.front()));
+        const Point& first = points.front();
+        m_Request.origin = {first[0], first[1], first[2], 0};
         std::vector<Vector4> vertices;
         for (const Point& point : points)
-            vertices.push_back(toVector(point - points.front()));
+            vertices.push_back(toVector(point - first));
         return vertices;
     }
     std::unique_ptr<PointWalk> plan(double lambda, const Points& points)
