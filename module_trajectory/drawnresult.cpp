@@ -14,7 +14,7 @@ template <class Step>
 using Drawing =
     std::conditional_t<std::is_same_v<Step, ResultTriangle>, SceneTriangleTrajectoryPath, SceneTrajectoryPath>;
 
-/// Under which the root keeps the visibility of an element that is still to come.
+/// The key under which the root keeps the visibility of an element that is still to come.
 template <class Step>
 QString getVisibleKey()
 {

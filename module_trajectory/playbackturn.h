@@ -6,7 +6,7 @@ class Command;
 
 namespace zeb::trajectory {
 
-/// Held by the one command that plays a result. Nobody waits for it.
+/// Held by the one command that plays a result. Others are refused it, and do not wait.
 class PlaybackTurn
 {
 public:

@@ -38,47 +38,47 @@ RunGuard::RunGuard(Command& command)
     if (!m_Turn)
         return;
     // In this order no move can slip its time step in among those of the run.
-    m_OfScene.push_back([] { Handler::getInstance()->popState(); });
+    m_SceneReleases.push_back([] { Handler::getInstance()->popState(); });
     Handler::getInstance()->pushStateAndDisableCollision();
     Handler::getInstance()->waitForDetections();
 }
 
 RunGuard::~RunGuard()
 {
-    release(m_OfScene);
-    release(m_OfTools);
+    release(m_SceneReleases);
+    release(m_ToolReleases);
 }
 
 void RunGuard::lockTools(std::optional<unsigned long> startEvent)
 {
-    m_OfTools.push_back([] { fire(events::UNLOCK_COLLISIONTOOLS); });
+    m_ToolReleases.push_back([] { fire(events::UNLOCK_COLLISIONTOOLS); });
     fire(events::LOCK_COLLISIONTOOLS);
     if (startEvent)
         fire(*startEvent);
     // The one that does not end in the opposite order.
-    m_OfTools.insert(m_OfTools.begin(), [] { announceDetection(false); });
+    m_ToolReleases.insert(m_ToolReleases.begin(), [] { announceDetection(false); });
     announceDetection(true);
 
-    m_OfScene.push_back([] { disableActivation(false); });
+    m_SceneReleases.push_back([] { disableActivation(false); });
     disableActivation(true);
 }
 
 void RunGuard::lockScene()
 {
     const auto scene = zeb::scene::_GlobalScene();
-    m_OfScene.push_back([] { fire(events::SETTINGS_UNLOCKED); });
+    m_SceneReleases.push_back([] { fire(events::SETTINGS_UNLOCKED); });
     fire(events::SETTINGS_LOCKED);
-    m_OfScene.push_back([scene] { scene->transformUnlock(); });
+    m_SceneReleases.push_back([scene] { scene->transformUnlock(); });
     scene->transformLock();
-    m_OfScene.push_back([scene] { scene->structureUnlock(); });
+    m_SceneReleases.push_back([scene] { scene->structureUnlock(); });
     scene->structureLock();
-    m_OfScene.push_back([] { Handler::getInstance()->unLock(); });
+    m_SceneReleases.push_back([] { Handler::getInstance()->unLock(); });
     Handler::getInstance()->lock();
 }
 
 void RunGuard::unlockScene()
 {
-    release(m_OfScene);
+    release(m_SceneReleases);
 }
 
 void RunGuard::release(Releases& releases)

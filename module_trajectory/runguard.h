@@ -38,8 +38,8 @@ private:
     static void release(Releases& releases);
 
     const zeb::main::CalculationTurn m_Turn;
-    Releases m_OfTools;
-    Releases m_OfScene;
+    Releases m_ToolReleases;
+    Releases m_SceneReleases;
 };
 
 } // namespace zeb::trajectory

@@ -36,7 +36,7 @@ private:
     bool doModelsStandIn(const Shown& shown) const;
 
     TrajectoryHandler& m_Handler;
-    /// The last one that was.
+    /// The last step that was shown.
     zeb::util::Guarded<Shown> m_Last;
 };
 

@@ -19,7 +19,7 @@ inline const unsigned long PATH_CALCULATION_STARTED = EventHandler::addEvent("Tr
 inline const unsigned long POSITION_CHANGED = EventHandler::addEvent("Trajectory", "POSITION_CHANGED");
 /// The same of the advanced result.
 inline const unsigned long ADVANCEDPOSITION_CHANGED = EventHandler::addEvent("Trajectory", "ADVANCEDPOSITION_CHANGED");
-/// The TrajectoryInfo; sent by itself, by the handler or by nobody.
+/// The TrajectoryInfo; sent by itself or by the handler, or without a sender.
 inline const unsigned long POINTS_CHANGED = EventHandler::addEvent("Trajectory", "POINTS_CHANGED");
 /// The same of the AdvancedTrajectoryInfo.
 inline const unsigned long ADVANCEDPOINTS_CHANGED = EventHandler::addEvent("Trajectory", "ADVANCEDPOINTS_CHANGED");

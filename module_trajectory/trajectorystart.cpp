@@ -44,7 +44,7 @@ thread_local bool t_IsLaunching = false;
 zeb::util::Guarded<std::unique_ptr<UndoOfMoves>> g_UndoOfStart;
 
 /// Whether the start may go on although proper motion has left models displaced.
-bool mayLeaveDisplaced(const TrajectoryResult& result, const QString& title, const QString& question)
+bool mayLeaveDisplaced(const TrajectoryResult& result, const QString& title)
 {
     if (!result.areElementsDisplaced())
         return true;
@@ -52,6 +52,8 @@ bool mayLeaveDisplaced(const TrajectoryResult& result, const QString& title, con
         warn("The proper motion has not been reverted - abort!");
         return false;
     }
+    const QString question = QObject::tr("The proper motion has not been reverted. Do you you really want to start %1?")
+                                 .arg(title.toLower());
     int answer = QMessageBox::No;
     zeb::util::runOnApplicationThread(
         [&] { answer = QMessageBox::question(nullptr, title, question, QMessageBox::Yes | QMessageBox::No); });
@@ -88,7 +90,7 @@ QStringList listArguments(const SceneElement& element, double lambda, const QStr
     return {zeb::util::quoteArgument(element.getName()), exactArgument(lambda), '[' + coordinates.join(',') + ']'};
 }
 
-/// That of a long result takes seconds, in which the window goes on. The calculation is to begin with the poses
+/// For a long result this takes seconds, in which the window goes on. The calculation is to begin with the poses
 /// of the start, whichever step or triangle the user has looked at meanwhile.
 void createSavepoint(const QString& name)
 {
@@ -174,9 +176,7 @@ void startTrajectory(SceneElement* element, double lambda)
         return warn("ScenePath not found!");
     if (const auto group = element->findFirstParentOfType(SceneTrajectoryGroup::TypeName))
         return warn(QString("The selected element is part of trajectory group '%1' - abort!").arg(group->getName()));
-    if (!mayLeaveDisplaced(
-            *TrajectoryHandler::getInstance()->getTrajectoryInfo(), QObject::tr("Trajectory"),
-            QObject::tr("The proper motion has not been reverted. Do you you really want to start trajectory?")))
+    if (!mayLeaveDisplaced(*TrajectoryHandler::getInstance()->getTrajectoryInfo(), QObject::tr("Trajectory")))
         return;
     if (const QString objection = findPlaneInTheWay(*scene, held); !objection.isEmpty())
         return warn(objection);
@@ -204,9 +204,7 @@ void startAdvancedTrajectory(double lambda)
     if (!element || !isModelOrGroup(*element))
         return warn("Parent of SceneTrianglePath is not a model/group!");
     const TrajectoryResult& result = *TrajectoryHandler::getInstance()->getAdvancedTrajectoryInfo();
-    if (!mayLeaveDisplaced(result, QObject::tr("Advanced Trajectory"),
-                           QObject::tr("The proper motion has not been reverted. Do you you really want to start "
-                                       "advanced trajectory?")))
+    if (!mayLeaveDisplaced(result, QObject::tr("Advanced Trajectory")))
         return;
     if (hasGroupWithReferencePlane(*scene))
         return warn("A referenceplane could not be a direct child of a group in advanced trajectory!");

@@ -69,7 +69,6 @@ private:
     template <class Step>
     void save(const QString& file, const ResultSnapshot<Step>& result, const char* kind, const QString& activity)
     {
-        const char* const function = ResultSnapshot<Step>::HasPoints ? "saveAsciiSimple" : "saveAsciiAdvanced";
         if (result.steps.empty())
             return warn(QString("There are not %1 trajectory points available for export.").arg(kind));
         bool wasOpened = false;

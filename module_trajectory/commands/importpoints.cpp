@@ -8,10 +8,11 @@
 #include "module_collision/handler.h"
 #include "module_scene/tree/scene.h"
 #include "module_trajectory/commands/pointfilecommand.h"
-#include "module_trajectory/elements/scenetrajectorygroup.h"
 #include "module_trajectory/io/pointfiles.h"
 #include "module_trajectory/moduletrajectory.h"
 #include "module_trajectory/runguard.h"
+#include "module_trajectory/search/movetest.h"
+#include "module_trajectory/search/stepgeometry.h"
 #include "module_trajectory/trajectoryhandler.h"
 
 using namespace zeb::main;
@@ -19,28 +20,10 @@ using namespace zeb::trajectory;
 using zeb::collision::Handler;
 using zeb::log::warn;
 using zeb::main::refuse;
-using zeb::math::Matrix4;
-using zeb::math::Vector4;
-using zeb::scene::trajectory::SceneTrajectoryGroup;
 
 namespace zeb::commands::trajectory {
 
 namespace {
-
-/// The complete matrices of all models when the mover stands at the point, turned as it is.
-ElementMatrixMap getPlacement(const ElementHandle& mover, const Vector4& point)
-{
-    Matrix4 transform = mover->getTransformMatrix();
-    std::copy_n(point.data(), 4, &transform(0, 3));
-    ElementMatrixMap matrices;
-    if (auto* const group = dynamic_cast<SceneTrajectoryGroup*>(mover.get()))
-        group->modifyToCompleteTransformMatrix(transform, matrices);
-    else
-        matrices.emplace(mover, mover->modifyToCompleteTransformMatrix(transform));
-    for (const ElementHandle& element : Handler::getInstance()->getSceneElements())
-        matrices.emplace(element, element->getCompleteTransformMatrix());
-    return matrices;
-}
 
 /// Replaces the simple result by the points of a text file, and can find the contacts at each of them.
 class ImportPoints : public PointFileCommand, public StartQuestion
@@ -129,8 +112,9 @@ private:
             const int percent = int(100 * i / result.steps.size());
             updateProcessed(percent);
             dialog.setValue(percent);
+            const Matrix4 transform = getNextStep(result.element->getTransformMatrix(), result.steps[i]);
             algorithm->calculateCollision(result.element, byModel, byUnit, groups,
-                                          getPlacement(result.element, result.steps[i]));
+                                          createMatrixMapForCollision(result.element, transform, byUnit));
         }
         Handler::getInstance()->syncTimeT();
     }

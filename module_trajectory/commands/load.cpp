@@ -27,7 +27,7 @@ namespace {
     return qScopeGuard([result] { zeb::main::EventManager::ignoreAllEventsFrom(result, false); });
 }
 
-/// Those that are not finite become 0.
+/// Numbers that are not finite become 0.
 void readNumbers(BoundedReader& reader, double* numbers, unsigned count)
 {
     for (unsigned i = 0; i < count; ++i) {

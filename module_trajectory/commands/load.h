@@ -48,7 +48,7 @@ private:
     QXmlStreamReader m_Reader;
     /// The block that is being read.
     zeb::trajectory::TrajectoryHandler::MODE m_Block = zeb::trajectory::TrajectoryHandler::SIMPLE;
-    /// Whose way the old entry of the advanced result tells.
+    /// The element whose way the old entry of the advanced result tells.
     zeb::trajectory::ElementHandle m_AdvancedElement;
     bool m_IsComplete = true;
 };

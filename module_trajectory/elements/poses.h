@@ -7,13 +7,13 @@ namespace zeb::scene::trajectory {
 /// Whether two matrices differ by no more than the rounding of products and inverses.
 bool isSamePlace(const SceneElement::Matrix& a, const SceneElement::Matrix& b);
 
-/// What `poses` has for these models.
+/// The part of `poses` that is about these models.
 Poses selectPoses(const Poses& poses, const SceneElement::List& models);
 /// Whether it is of a type that can go along a path.
 bool isModelOrGroup(const SceneElement& element);
 /// The model itself, or the models that go along when a group is set to a place.
 SceneElement::List getMovingModels(SceneElement& modelOrGroup);
-/// Those of its models when it has that transform.
+/// The poses that its models have when it has that transform.
 Poses getPosesAt(SceneElement& modelOrGroup, const SceneElement::Matrix& transform);
 /// The same at a position, turned as it is.
 Poses getPosesAt(SceneElement& modelOrGroup, const SceneElement::Vector& position);

@@ -31,7 +31,7 @@ protected:
 
     ResultPath(const QString& name, unsigned long positionEvent);
 
-    /// Those of createVertices(); for the thread that draws.
+    /// What createVertices() makes, anew only after a change. For the thread that draws.
     const Vertices& getVertices();
     /// In an OpenGL mode such as GL_POINTS.
     static void drawVertices(unsigned mode, const Vertices& vertices);
@@ -74,7 +74,7 @@ public:
 
 private:
     Vertices createVertices() const override;
-    /// Of the steps first, first + interval and so on, at most so many.
+    /// The triangles of the steps first, first + interval and so on, at most so many.
     static Vertices createOutlines(std::size_t first, std::size_t interval, std::size_t count);
     void settingsChanged(const zeb::main::Event* event);
 

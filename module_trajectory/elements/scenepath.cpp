@@ -29,7 +29,7 @@ struct MarkerColors
 constexpr MarkerColors Plain = {{0, 0.5f, 0.5f}, {0, 0.9f, 0.9f}};
 constexpr MarkerColors Focused = {{0.5f, 0.2f, 0.2f}, {0.9f, 0.6f, 0.6f}};
 
-/// Of height 1 over a square of edge 1.
+/// It stands 1 high on a square of edge 1.
 void drawPyramid(const MarkerColors& colors)
 {
     constexpr GLfloat Base[4][2] = {{-0.5f, -0.5f}, {0.5f, -0.5f}, {0.5f, 0.5f}, {-0.5f, 0.5f}};

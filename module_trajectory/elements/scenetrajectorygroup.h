@@ -47,11 +47,11 @@ public:
     void removeChild(SceneElement* child) override;
     /// The members that are models.
     List getModels() const;
-    /// A new set of them.
+    /// The same, as a new set.
     std::shared_ptr<zeb::collision::ElementSet> getVCGModelPartSet() const;
     /// Members, and those of groups among them, each before its own children.
     List getAllChilds() const;
-    /// Also that of the models and groups among the members.
+    /// Shows or hides the models and groups among the members too.
     void setVisible(bool visible) override;
 
     // Moves
@@ -71,8 +71,8 @@ public:
     void transformStart(bool withUndo) override;
     void transformFinished(SceneElement* initiator) override;
     void followScale(const Matrix& transform, double factor) override;
-    /// Puts the group, unturned, at the centre of its members, and moves none of them. For those who move
-    /// members outside a transformStart() and transformFinish().
+    /// Puts the group, unturned, at the centre of its members, and moves none of them. To be called
+    /// after members have moved outside a transformStart() and transformFinish().
     void updateBoundingBox();
     void refit() override;
 
@@ -128,7 +128,7 @@ private:
     void readProperMotion(QXmlStreamReader& reader, Scene& scene);
 
     zeb::util::ZPointer<SceneElement> getPropagationSource() const { return m_PropagationSource.get().lock(); }
-    /// To the first model, or to none.
+    /// The first model, or none.
     void choosePropagationSource();
     void propagateSettingsFromSource();
 
@@ -139,7 +139,7 @@ private:
     std::atomic<bool> m_IsMoving{false};
     std::atomic<bool> m_SettingsPropagationEnabled{false};
     zeb::util::Guarded<WeakHandle> m_PropagationSource;
-    /// Attached to every model, so that the source can change without waiting for anybody.
+    /// Attached to every model, so that a new source needs no attaching.
     const std::unique_ptr<PropagationObserver> mp_PropagationObserver;
 };
 

@@ -52,7 +52,7 @@ Matrix turnZOnto(const Vector& direction)
     return Matrix::createRotation(axis.normalized(), -std::atan2(axis.length(), direction[2]));
 }
 
-/// Whose poses a move of the triangle records.
+/// The models whose poses a move of the triangle records.
 SceneElement::List getModelsOf(SceneElement& owner)
 {
     if (owner.getTypeName() == SceneVCGModel::TypeName)
@@ -226,7 +226,7 @@ void SceneTriangle::record(const Poses& poses)
     m_ElementMatrices.with([&poses](RecordedPoses& recorded) { recorded.set(poses); });
 }
 
-/// Only of a model, and only when it has no pose here yet.
+/// Takes the pose of a model that has none here yet.
 void SceneTriangle::recordFirst(const SceneElement& element, const Pose& pose)
 {
     if (element.getTypeName() == SceneVCGModel::TypeName)

@@ -76,7 +76,7 @@ private:
         void add(const SceneElement& model, const Pose& pose);
         void remove(const SceneElement& model) { m_Entries.erase(model.getSerialNumber()); }
         void rescale(double factor);
-        /// Of those that live.
+        /// The poses of the models that still live.
         Poses get() const;
 
     private:

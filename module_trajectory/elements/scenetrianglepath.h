@@ -43,7 +43,6 @@ public:
     void setRadiusVisible(bool visible);
     QColor getRadiusColor() const { return m_Settings.get().radiusColor; }
     void setRadiusColor(const QColor& color);
-    /// All six.
     void takeSettingsFrom(const SceneTrianglePath& other);
 
     /// The limits as the calculation takes them: the radii in scene lengths, then the angles in radians.
@@ -83,7 +82,7 @@ private:
 
     zeb::util::Guarded<Settings> m_Settings;
     std::atomic<bool> m_AreTrianglesTested{false};
-    /// Of the last test; they also change with the scale and the measuring value of the scene.
+    /// The limits of the last test. They also change with the scale and the measuring value of the scene.
     zeb::util::Guarded<std::array<double, 4>> m_TestedLimits;
 };
 

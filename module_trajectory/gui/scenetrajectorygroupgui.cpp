@@ -1,6 +1,7 @@
 #include "module_trajectory/gui/scenetrajectorygroupgui.h"
 
 #include "kernel/gui/qflowlayout.h"
+#include "kernel/gui/wheelguard.h"
 #include "kernel/log/warn.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_trajectory/trajectoryevents.h"
@@ -11,23 +12,12 @@
 #include <QGroupBox>
 #include <QScrollArea>
 #include <QScrollBar>
-#include <QWheelEvent>
 
 using zeb::log::warn;
 
 namespace zeb::gui::trajectory {
 
 namespace {
-
-/// Leaves the wheel to the list around it until the user has clicked into it.
-class LengthBox : public QDoubleSpinBox
-{
-public:
-    LengthBox() { setFocusPolicy(Qt::StrongFocus); }
-
-protected:
-    void wheelEvent(QWheelEvent* event) override { hasFocus() ? QDoubleSpinBox::wheelEvent(event) : event->ignore(); }
-};
 
 /// Setting the value that it has already would replace what the user is typing.
 void showValue(QDoubleSpinBox& box, double value)
@@ -110,7 +100,8 @@ void SceneTrajectoryGroupGUI::buildProperMotionWidget(const Group::ProperMotionM
 
 QDoubleSpinBox* SceneTrajectoryGroupGUI::createSpinBox(const ShownElement<>& shown, double minimum, Setter set)
 {
-    auto* const box = new LengthBox;
+    auto* const box = new QDoubleSpinBox;
+    guardWheel(box);
     box->setDecimals(3);
     box->setSingleStep(0.01);
     box->setMinimum(minimum);

@@ -28,7 +28,7 @@ public:
     Mode getMode() const { return m_Mode; }
 
 protected:
-    /// Takes the list. The source is that of its warnings.
+    /// Takes the list.
     SetupPanel(Mode mode, PathList* list);
 
     virtual void updateGUI();

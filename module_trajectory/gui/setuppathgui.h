@@ -22,7 +22,7 @@ private:
 
     zeb::trajectory::MoverChoice m_Choice;
     QComboBox* const mp_FocusElements;
-    /// One for each entry.
+    /// The elements of the entries, in their order.
     std::vector<ShownElement<>> m_Offered;
 };
 

@@ -33,7 +33,7 @@ void writeHeader(QTextStream& out, const char* kind, const ElementHandle& mover,
     out << "#\n# Internal scale factor: " << toText(scale) << "\n#\n";
 }
 
-/// That of a line which begins with three numbers. A decimal comma is no part of a number, nor the end of one.
+/// The point of a line that begins with three numbers. A decimal comma is no part of a number, nor the end of one.
 std::optional<Vector4> findPoint(const QString& line)
 {
     // Every part takes as much as it can, so that the last number keeps its decimals.

@@ -6,8 +6,8 @@
 namespace zeb::trajectory {
 
 /// Sees to it that the simple result has a moving element whenever the scene has one to offer: the one that it had
-/// last, or else the first. Whose place becomes a point of the path is what the user means to move. It acts at once on
-/// the thread of the change, so scripts find the same in every run.
+/// last, or else the first. An element whose place becomes a point of the path is what the user means to move. All this
+/// happens at once on the thread of the change, so scripts find the same in every run.
 class MoverChoice
 {
 public:

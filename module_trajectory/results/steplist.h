@@ -12,7 +12,7 @@ namespace zeb::trajectory {
 /// for as long as it likes, at no cost.
 ///
 /// A shortened list shares the values too, and looks past one gap in them. So deleting a range step by step takes
-/// no longer for a long list than for a short one, whoever holds the lists in between.
+/// no longer for a long list than for a short one, even while copies of the lists in between are kept.
 template <class T>
 class StepList
 {

@@ -15,7 +15,7 @@ namespace zeb::trajectory {
 
 namespace {
 
-/// Of a point or a column of four values.
+/// The point, or the column of a matrix, has four values.
 void scaleCleanly(double* point, double factor)
 {
     for (unsigned i = 0; i < 3; ++i)

@@ -35,7 +35,7 @@ public:
     StepResult(const StepResult&) = delete;
     StepResult& operator=(const StepResult&) = delete;
 
-    /// For those who need several lists that fit each other.
+    /// All lists of one moment, so that they fit each other.
     Snapshot getSnapshot() const { return m_State.get(); }
 
     unsigned long getPointsEvent() const final;

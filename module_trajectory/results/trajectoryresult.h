@@ -7,10 +7,10 @@ namespace zeb::trajectory {
 
 /// The position of a result in which no step is current.
 inline constexpr unsigned long NoPosition = ~0ul;
-/// Of a result that was never given one.
+/// The lambda of a result that was never given one.
 inline constexpr double DefaultLambda = 0.01f;
 
-/// The way that a model took, for those who serve both kinds of path. Step i is time step i of the contacts, and is
+/// The way that a model took, along either kind of path. Step i is time step i of the contacts, and is
 /// deleted with it; yet there may be more or fewer of those.
 ///
 /// Any thread. What it returns never changes. Events are fired on the caller's thread, with no lock of the result held.
@@ -24,7 +24,7 @@ public:
     /// POSITION_CHANGED or ADVANCEDPOSITION_CHANGED.
     virtual unsigned long getPositionEvent() const = 0;
 
-    /// Of the points, or in the advanced result of the matrix maps.
+    /// The number of points, or in the advanced result of matrix maps.
     virtual std::size_t getNumberOfSteps() const = 0;
     /// For each step the elements' poses; none when only points are known.
     virtual StepList<Poses> getMatrixMapList() const = 0;

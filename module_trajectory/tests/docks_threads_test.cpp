@@ -74,7 +74,7 @@ protected:
         return {names.begin(), names.end()};
     }
 
-    /// Of the cube, at x = 0, 1, 2 ...
+    /// The way of the cube through x = 0, 1, 2 ...
     void setResult(int count)
     {
         std::deque<zeb::math::Vector4> points;

@@ -30,7 +30,7 @@ namespace {
 
 constexpr char CommandName[] = "playtrajectory";
 
-/// In a batch run, where nobody could stop it, a playback shows the whole result once.
+/// A batch run has no Stop button, so there a playback shows the whole result once.
 bool playsOnce()
 {
     return Overseer::isBatchMode();

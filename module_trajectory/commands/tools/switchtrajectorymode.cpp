@@ -18,7 +18,8 @@ namespace {
 constexpr char CommandName[] = "switchtrajectorymode";
 constexpr auto NeitherMode = TrajectoryHandler::MODE(255);
 
-/// Chooses between the path of points and that of triangles. Its two entries show the mode, whoever sets it.
+/// Chooses between the path of points and that of triangles. Its two entries show the mode, also when it
+/// changes elsewhere.
 class SwitchTrajectoryMode : public Command
 {
 public:
