@@ -1,10 +1,12 @@
 #include "module_grab/imagefile.h"
 
 #include "kernel/log/warn.h"
+#include "kernel/util/meminfo.h"
 
 #include <QImageWriter>
 
 #include <algorithm>
+#include <limits>
 
 using zeb::log::warn;
 
@@ -37,6 +39,16 @@ bool canHold(const QByteArray& format, const QSize& pixels)
         return true;
     warn(QString("%1 x %2 pixels are too many for an icon").arg(pixels.width()).arg(pixels.height()));
     return false;
+}
+
+QImage allocateImage(qint64 width, qint64 height)
+{
+    QImage image;
+    if (height <= std::numeric_limits<int>::max() && 4.0 * width * height <= zeb::util::MemInfo::getAvailableMemory())
+        image = QImage(int(width), int(height), QImage::Format_ARGB32);
+    if (image.isNull())
+        warn(QString("Couldn't create image buffer with size (%1 x %2)").arg(width).arg(height));
+    return image;
 }
 
 StoppableFile::StoppableFile(QIODevice& device, const std::function<bool()>& goOn)

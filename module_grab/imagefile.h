@@ -1,7 +1,7 @@
 #pragma once
 
 #include <QIODevice>
-#include <QSize>
+#include <QImage>
 #include <QStringList>
 
 #include <functional>
@@ -12,6 +12,10 @@ namespace zeb::grab {
 QStringList createImageFilters();
 /// False, after a warning, for an icon that is too large: Qt would make it smaller without a word.
 bool canHold(const QByteArray& format, const QSize& pixels);
+
+/// For a picture of the scene. Null, after a warning, when it does not fit: the system promises more memory than it
+/// has, and ends the program that then uses it.
+QImage allocateImage(qint64 width, qint64 height);
 
 /// Passes on what is written to another device until goOn() says no. The writer then fails, as on a full disk.
 class StoppableFile : public QIODevice

@@ -9,7 +9,6 @@
 #include "kernel/main/event/listen.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/main/usersettings.h"
-#include "kernel/util/meminfo.h"
 #include "kernel/util/workerdelegate.h"
 #include "module_collision/handler.h"
 #include "module_grab/imagefile.h"
@@ -86,14 +85,6 @@ std::optional<View> findActiveView()
                         viewer.isFboAvailable()};
     });
     return view;
-}
-
-/// Null when it does not fit. The system promises more memory than it has, and ends the program that then uses it.
-QImage allocateImage(qint64 width, qint64 height)
-{
-    if (height > std::numeric_limits<int>::max() || 4.0 * width * height > zeb::util::MemInfo::getAvailableMemory())
-        return {};
-    return QImage(int(width), int(height), QImage::Format_ARGB32);
 }
 
 } // namespace
@@ -190,10 +181,9 @@ void GrabImage::grabToFile()
     runOnApplicationThread([] { QGuiApplication::setOverrideCursor(Qt::WaitCursor); });
     const auto restoreCursor = qScopeGuard([] { runOnApplicationThread(&QGuiApplication::restoreOverrideCursor); });
     zeb::collision::Handler::getInstance()->waitForDetections();
-    QImage image = allocateImage(width, height);
-    if (image.isNull())
-        return warn(QString("Couldn't create image buffer with size (%1 x %2)").arg(width).arg(height));
-    writeFile(path, image, view->camera, view->unscaledSize);
+    QImage image = zeb::grab::allocateImage(width, height);
+    if (!image.isNull())
+        writeFile(path, image, view->camera, view->unscaledSize);
 }
 
 void GrabImage::writeFile(const QString& path, QImage& image, const Matrix4& camera, QSize view)

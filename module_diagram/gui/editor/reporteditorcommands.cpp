@@ -4,7 +4,6 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/running/commandprocessor.h"
-#include "kernel/util/meminfo.h"
 #include "module_diagram/diagrams/diagram.h"
 #include "module_diagram/gui/editor/editablesceneview.h"
 #include "module_diagram/gui/editor/formcode.h"
@@ -19,6 +18,7 @@
 #include "module_diagram/report/elements/elementtriangle.h"
 #include "module_diagram/report/formediting.h"
 #include "module_grab/commands/grabimage.h"
+#include "module_grab/imagefile.h"
 #include "module_scene/view/viewer.h"
 
 #include <QImageReader>
@@ -75,12 +75,7 @@ QImage createImageFor(QSize view)
         warn(QString("Target picture (%1 x %2) size is to small!").arg(GrabbedWidth).arg(height));
         return QImage();
     }
-    // The system promises more memory than it has.
-    QImage image;
-    if (quint64(height) * GrabbedWidth * sizeof(QRgb) < zeb::util::MemInfo::getAvailableMemory())
-        image = QImage(GrabbedWidth, int(height), QImage::Format_ARGB32);
-    if (image.isNull())
-        warn(QString("Couldn't create image buffer with size (%1 x %2)").arg(GrabbedWidth).arg(height));
+    QImage image = zeb::grab::allocateImage(GrabbedWidth, height);
     image.setDotsPerMeterX(GrabbedDotsPerMeter);
     image.setDotsPerMeterY(GrabbedDotsPerMeter);
     return image;
