@@ -56,4 +56,16 @@ private:
     std::unique_ptr<GraphicsFrame> mp_Frame;
 };
 
+/// The items of one class, in the same order.
+template <class Item>
+QList<Item*> ofKind(const QList<QGraphicsItem*>& items)
+{
+    QList<Item*> found;
+    for (QGraphicsItem* const item : items) {
+        if (auto* const wanted = dynamic_cast<Item*>(item))
+            found << wanted;
+    }
+    return found;
+}
+
 } // namespace zeb::diagram::report::graphics

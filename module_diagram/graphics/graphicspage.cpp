@@ -41,16 +41,6 @@ GraphicsPage::~GraphicsPage()
     zeb::main::EventManager::unregisterAllEventFunctionsOf(this);
 }
 
-std::vector<GraphicsElement*> GraphicsPage::getElementItems() const
-{
-    std::vector<GraphicsElement*> items;
-    for (QGraphicsItem* const child : childItems()) {
-        if (auto* const item = dynamic_cast<GraphicsElement*>(child))
-            items.push_back(item);
-    }
-    return items;
-}
-
 void GraphicsPage::collectShown(const ElementList& elements, std::vector<Element*>& shown) const
 {
     for (const auto& element : elements) {

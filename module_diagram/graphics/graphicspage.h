@@ -17,7 +17,7 @@ public:
     ~GraphicsPage() override;
 
     Page* getPage() const { return m_Page.get(); }
-    std::vector<GraphicsElement*> getElementItems() const;
+    QList<GraphicsElement*> getElementItems() const { return ofKind<GraphicsElement>(childItems()); }
     void updateElementItems();
 
     void setDisplayMode(DisplayMode mode) override;

@@ -17,7 +17,6 @@ protected:
     void paintContent(QPainter* painter) override;
 };
 
-/// Its points are those of the element: set them there, and the item follows.
 class GraphicsLine : public GraphicsOf<ElementLine>
 {
 public:
@@ -28,7 +27,6 @@ protected:
     void paintContent(QPainter* painter) override;
 };
 
-/// Its points are those of the element: set them there, and the item follows.
 class GraphicsTriangle : public GraphicsOf<ElementTriangle>
 {
 public:

@@ -37,11 +37,11 @@ void drawHairline(QPainter* painter, const QRectF& rect, const QColor& color)
 
 } // namespace
 
-/// A handle. It keeps its size in pixels, and goes only where the frame puts it.
-class GraphicsFrame::Item : public QGraphicsItem
+/// It keeps its size in pixels, and goes only where the frame puts it.
+class GraphicsFrame::Handle : public QGraphicsItem
 {
 public:
-    Item(GraphicsFrame* frame, int index, const QColor& color)
+    Handle(GraphicsFrame* frame, int index, const QColor& color)
         : QGraphicsItem(frame)
         , mp_Frame(frame)
         , m_Index(index)
@@ -90,7 +90,7 @@ void GraphicsFrame::paint(QPainter* painter, const QStyleOptionGraphicsItem*, QW
 
 QGraphicsItem* GraphicsFrame::addHandle(const QColor& color)
 {
-    return m_Handles.emplace_back(new Item(this, m_Handles.size(), color));
+    return m_Handles.emplace_back(new Handle(this, m_Handles.size(), color));
 }
 
 void GraphicsFrame::updateHandles()

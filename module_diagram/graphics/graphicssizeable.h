@@ -37,7 +37,7 @@ protected:
     GraphicsItem* mp_Target;
 
 private:
-    class Item;
+    class Handle;
 
     QRectF m_Rect;
     std::vector<QGraphicsItem*> m_Handles;

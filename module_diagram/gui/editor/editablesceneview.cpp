@@ -22,17 +22,6 @@ namespace {
 /// A mouse that moves further no longer clicks.
 constexpr int ClickPixels = 4;
 
-template <class Item>
-QList<Item*> ofKind(const QList<QGraphicsItem*>& items)
-{
-    QList<Item*> found;
-    for (QGraphicsItem* const item : items) {
-        if (auto* const wanted = dynamic_cast<Item*>(item))
-            found << wanted;
-    }
-    return found;
-}
-
 bool hasMovable(const QList<QGraphicsItem*>& items)
 {
     return std::any_of(items.begin(), items.end(),

@@ -16,15 +16,6 @@ namespace zeb::diagram::report::gui {
 
 namespace {
 
-/// The text may hold a name, and so is never taken as HTML.
-int ask(const QString& title, const QString& text, QMessageBox::StandardButtons buttons,
-        QMessageBox::StandardButton standard)
-{
-    QMessageBox box(QMessageBox::Question, title, text, buttons);
-    box.setDefaultButton(standard);
-    return box.exec();
-}
-
 /// Empty when the user cancels.
 QString askForName(const QString& title)
 {
@@ -43,9 +34,10 @@ QString askForDocumentName()
         const QString name = askForName(ReportEditor::tr("Save document as"));
         if (name.isEmpty() || !DocumentManager::getInstance()->exists(name))
             return name;
-        const int answer = ask(ReportEditor::tr("Save document"),
-                               ReportEditor::tr("A document with name '%1' already exists. Overwrite?").arg(name),
-                               QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel, QMessageBox::No);
+        const int answer =
+            QMessageBox::question(nullptr, ReportEditor::tr("Save document"),
+                                  ReportEditor::tr("A document with name '%1' already exists. Overwrite?").arg(name),
+                                  QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel, QMessageBox::No);
         if (answer != QMessageBox::No)
             return answer == QMessageBox::Yes ? name : QString();
     }
@@ -102,8 +94,9 @@ bool ReportEditor::confirmFormat()
         if (mp_Code->conforms())
             return true;
     }
-    return ask(tr("Save Report"), tr("The report has an invalid format. Are you sure you want to continue?"),
-               QMessageBox::Yes | QMessageBox::No, QMessageBox::NoButton) == QMessageBox::Yes;
+    return QMessageBox::question(nullptr, tr("Save Report"),
+                                 tr("The report has an invalid format. Are you sure you want to continue?")) ==
+           QMessageBox::Yes;
 }
 
 bool ReportEditor::storeAsDocument(const QString& source)
@@ -144,8 +137,9 @@ bool ReportEditor::mayClose()
     // Several may ask one after the other, each about a document with the same text.
     comeForward();
     const QPointer<ReportEditor> self(this);
-    const int answer = ask("Close editor", "Document has been changed, save changes?",
-                           QMessageBox::Yes | QMessageBox::Discard | QMessageBox::Cancel, QMessageBox::Cancel);
+    const int answer =
+        QMessageBox::question(nullptr, "Close editor", "Document has been changed, save changes?",
+                              QMessageBox::Yes | QMessageBox::Discard | QMessageBox::Cancel, QMessageBox::Cancel);
     if (!self || m_IsAbandoned || answer == QMessageBox::Discard)
         return true;
     return (answer == QMessageBox::Yes && saveToProject()) || !self || m_IsAbandoned;

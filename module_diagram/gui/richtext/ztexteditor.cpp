@@ -178,28 +178,16 @@ void ZTextEditor::exec()
 
 void ZTextEditor::setPlaceholders(const QStringList& names)
 {
-    if (names == m_Placeholders)
+    delete std::exchange(mp_PlaceholderDock, nullptr);
+    if (names.isEmpty())
         return;
-    m_Placeholders = names;
-    if (names.isEmpty()) {
-        removeDockWidget(mp_PlaceholderDock);
-        std::exchange(mp_PlaceholderDock, nullptr)->deleteLater();
-        return;
-    }
-    if (!mp_PlaceholderDock)
-        createPlaceholderDock();
-    mp_PlaceholderList->clear();
-    mp_PlaceholderList->addItems(names);
-}
-
-void ZTextEditor::createPlaceholderDock()
-{
-    mp_PlaceholderList = new QListWidget;
-    mp_PlaceholderDock = new QDockWidget(tr("Placeholders"), this);
-    mp_PlaceholderDock->setWidget(mp_PlaceholderList);
-    addDockWidget(Qt::LeftDockWidgetArea, mp_PlaceholderDock);
-    connect(mp_PlaceholderList, &QListWidget::itemActivated, this,
+    auto* const list = new QListWidget;
+    list->addItems(names);
+    connect(list, &QListWidget::itemActivated, this,
             [this](const QListWidgetItem* item) { mp_TextEdit->insertPlainText('{' + item->text() + '}'); });
+    mp_PlaceholderDock = new QDockWidget(tr("Placeholders"), this);
+    mp_PlaceholderDock->setWidget(list);
+    addDockWidget(Qt::LeftDockWidgetArea, mp_PlaceholderDock);
 }
 
 void ZTextEditor::addCustomAction(QAction* action)

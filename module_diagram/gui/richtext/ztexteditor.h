@@ -6,7 +6,6 @@
 
 #include <memory>
 
-class QListWidget;
 class QTextDocument;
 class QTextEdit;
 
@@ -57,13 +56,10 @@ private:
     bool fileSave();
     bool askToSave();
     void textDelete();
-    void createPlaceholderDock();
 
     QTextEdit* mp_TextEdit;
     TextFormatTools* mp_FormatTools = nullptr;
-    QStringList m_Placeholders;
     QDockWidget* mp_PlaceholderDock = nullptr;
-    QListWidget* mp_PlaceholderList = nullptr;
     QToolBar* mp_CustomToolBar = nullptr;
     std::unique_ptr<SaveCallback> mp_SaveCallback;
 };

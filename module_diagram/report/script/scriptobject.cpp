@@ -34,7 +34,7 @@ QObject* ScriptWrapper::unwrap(const QScriptValue& value, zeb::log::Place place)
     if (value.isObject())
         return (value.isQObject() ? value : value.prototype()).toQObject();
     if (value.isValid())
-        warnInScript("Value is not a QObject: " + value.toString());
+        warnInScript("Value is not a QObject: " + value.toString(), place);
     return nullptr;
 }
 

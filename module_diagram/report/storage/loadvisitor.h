@@ -4,6 +4,7 @@
 
 #include <deque>
 #include <functional>
+#include <utility>
 
 namespace zeb::diagram::report {
 
@@ -14,14 +15,32 @@ class LoadVisitor : public Visitor
 public:
     using Visitor::Visitor;
 
-    void informLoaded(Defaults* defaults, quint64 start, quint64 end);
-    void informLoaded(Page* page, quint64 start, quint64 end);
-    void informLoaded(Element* element, quint64 start, quint64 end);
-    void informLoaded(Script* script, quint64 start, quint64 end);
+    /// Emits the signal of the object's kind, or keeps it while collecting.
+    template <class T>
+    void informLoaded(T* object, quint64 start, quint64 end)
+    {
+        const auto send = [=] {
+            setPositions(start, end);
+            signalLoaded(object);
+        };
+        if (m_IsCollecting)
+            m_Collected.push_back(send);
+        else
+            send();
+    }
 
     /// Holds the signals back until endCollection(); the objects must live that long.
-    void startCollection();
-    void endCollection();
+    void startCollection()
+    {
+        m_Collected.clear();
+        m_IsCollecting = true;
+    }
+    void endCollection()
+    {
+        m_IsCollecting = false;
+        for (const auto& send : std::exchange(m_Collected, {}))
+            send();
+    }
 
 signals:
     void defaultsLoaded(zeb::diagram::report::Defaults* defaults);
@@ -30,8 +49,10 @@ signals:
     void scriptLoaded(zeb::diagram::report::Script* script);
 
 private:
-    template <class T>
-    void report(void (LoadVisitor::*signal)(T*), T* object, quint64 start, quint64 end);
+    void signalLoaded(Defaults* defaults) { emit defaultsLoaded(defaults); }
+    void signalLoaded(Page* page) { emit pageLoaded(page); }
+    void signalLoaded(Element* element) { emit elementLoaded(element); }
+    void signalLoaded(Script* script) { emit scriptLoaded(script); }
 
     std::deque<std::function<void()>> m_Collected;
     bool m_IsCollecting = false;

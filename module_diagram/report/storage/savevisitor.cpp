@@ -11,30 +11,6 @@ void SaveVisitor::setDevice(QIODevice* device)
     m_DecodedBytes = m_KnownByte = m_KnownCharacter = 0;
 }
 
-void SaveVisitor::informSaved(const Defaults* defaults, quint64 start, quint64 end)
-{
-    setPositions(start, end);
-    emit defaultsSaved(defaults);
-}
-
-void SaveVisitor::informSaved(const Page* page, quint64 start, quint64 end)
-{
-    setPositions(start, end);
-    emit pageSaved(page);
-}
-
-void SaveVisitor::informSaved(const Element* element, quint64 start, quint64 end)
-{
-    setPositions(start, end);
-    emit elementSaved(element);
-}
-
-void SaveVisitor::informSaved(const Script* script, quint64 start, quint64 end)
-{
-    setPositions(start, end);
-    emit scriptSaved(script);
-}
-
 QString SaveVisitor::getXmlString()
 {
     if (mp_Device) {

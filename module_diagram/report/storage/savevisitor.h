@@ -17,10 +17,13 @@ public:
     /// The readable device that is being written, or null.
     void setDevice(QIODevice* device);
 
-    void informSaved(const Defaults* defaults, quint64 start, quint64 end);
-    void informSaved(const Page* page, quint64 start, quint64 end);
-    void informSaved(const Element* element, quint64 start, quint64 end);
-    void informSaved(const Script* script, quint64 start, quint64 end);
+    /// Emits the signal of the object's kind.
+    template <class T>
+    void informSaved(const T* object, quint64 start, quint64 end)
+    {
+        setPositions(start, end);
+        signalSaved(object);
+    }
 
     /// What is written so far. Decodes only what is new, so keep no copy from one signal to the next.
     QString getXmlString();
@@ -34,6 +37,10 @@ signals:
     void scriptSaved(const zeb::diagram::report::Script* script);
 
 private:
+    void signalSaved(const Defaults* defaults) { emit defaultsSaved(defaults); }
+    void signalSaved(const Page* page) { emit pageSaved(page); }
+    void signalSaved(const Element* element) { emit elementSaved(element); }
+    void signalSaved(const Script* script) { emit scriptSaved(script); }
     QString decode(qint64 start, qint64 end) const;
 
     QIODevice* mp_Device = nullptr;
