@@ -1,6 +1,5 @@
 #pragma once
 
-#include "kernel/main/module/module.h"
 #include "kernel/main/module/singlemodulefactory.h"
 
 namespace zeb::collision {
@@ -15,9 +14,7 @@ public:
     explicit ModuleCollision(zeb::main::InformationObject* information);
     ~ModuleCollision() override;
 
-    int getInterfaceVersion() const override;
     void initialize(boost::function<void(QString)> progress) override;
-    void finalize() override;
 };
 
 } // namespace zeb::collision

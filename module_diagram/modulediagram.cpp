@@ -1,6 +1,5 @@
 #include "module_diagram/modulediagram.h"
 
-#include "kernel/events/eventhandler.h"
 #include "kernel/main/command/commandguidescriptor.h"
 #include "module_diagram/anglecolumns.h"
 #include "module_diagram/automatedreports.h"
@@ -14,25 +13,18 @@ namespace zeb::diagram {
 InformationObject* ModuleDiagram::createInformation()
 {
     return new InformationObject("Create, view and export some statistical diagrams of collisions", "Diagram",
-                                 getIcon("createreport"), QUrl(), QUrl());
+                                 getIcon("createreport"));
 }
 
 ModuleDiagram::ModuleDiagram(InformationObject* information)
     : Module(information)
 {
-    zeb::events::EventHandler::registerEventTypes("Diagram");
-    m_Positions[CommandGUIDescriptor::MENU] = {{QObject::tr("Diagram"), MenuAndToolbarManager::Position(3000)}};
+    m_Positions[CommandGUIDescriptor::MENU] = {{QObject::tr("Diagram"), 3000}};
 }
 
 ModuleDiagram::~ModuleDiagram()
 {
     report::DocumentManager::recycle();
-    zeb::events::EventHandler::unregisterEventTypes("Diagram");
-}
-
-int ModuleDiagram::getInterfaceVersion() const
-{
-    return 1;
 }
 
 void ModuleDiagram::initialize(boost::function<void(QString)> progress)
@@ -43,16 +35,6 @@ void ModuleDiagram::initialize(boost::function<void(QString)> progress)
     mp_AutomatedReports = std::make_unique<AutomatedReports>();
 }
 
-void ModuleDiagram::finalize() {}
-
 } // namespace zeb::diagram
 
-extern "C" ModuleFactory* getFactory()
-{
-    return zeb::diagram::ModuleDiagram::ModuleDiagramFactory::getInstance();
-}
-
-extern "C" void recycleFactory()
-{
-    zeb::diagram::ModuleDiagram::ModuleDiagramFactory::recycle();
-}
+ZEB_MODULE(zeb::diagram::ModuleDiagram)

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "kernel/main/module/module.h"
 #include "kernel/main/module/singlemodulefactory.h"
 
 #include <memory>
@@ -20,9 +19,7 @@ public:
     explicit ModuleDiagram(zeb::main::InformationObject* information);
     ~ModuleDiagram() override;
 
-    int getInterfaceVersion() const override;
     void initialize(boost::function<void(QString)> progress) override;
-    void finalize() override;
 
 private:
     std::unique_ptr<AngleColumns> mp_AngleColumns;

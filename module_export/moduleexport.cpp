@@ -10,12 +10,7 @@ namespace zeb::xport {
 InformationObject* ModuleExport::createInformation()
 {
     return new InformationObject("Export model data w/o collisiondata", "Export",
-                                 QIcon(":/module_export/image/filesaveas.png"), QUrl(), QUrl());
-}
-
-ModuleExport::ModuleExport(InformationObject* information)
-    : Module(information)
-{
+                                 QIcon(":/module_export/image/filesaveas.png"));
 }
 
 ModuleExport::~ModuleExport()
@@ -31,12 +26,4 @@ void ModuleExport::initialize(boost::function<void(QString)> progress)
 
 } // namespace zeb::xport
 
-extern "C" ModuleFactory* getFactory()
-{
-    return zeb::xport::ModuleExport::ModuleExportFactory::getInstance();
-}
-
-extern "C" void recycleFactory()
-{
-    zeb::xport::ModuleExport::ModuleExportFactory::recycle();
-}
+ZEB_MODULE(zeb::xport::ModuleExport)

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "kernel/main/module/module.h"
 #include "kernel/main/module/singlemodulefactory.h"
 
 namespace zeb::xport {
@@ -12,12 +11,10 @@ public:
     typedef zeb::main::SingleModuleFactory<ModuleExport> ModuleExportFactory;
 
     static zeb::main::InformationObject* createInformation();
-    explicit ModuleExport(zeb::main::InformationObject* information);
+    using Module::Module;
     ~ModuleExport() override;
 
-    int getInterfaceVersion() const override { return 1; }
     void initialize(boost::function<void(QString)> progress) override;
-    void finalize() override {}
 };
 
 } // namespace zeb::xport

@@ -9,23 +9,15 @@ namespace zeb::fittingtools {
 InformationObject* ModuleFittingTools::createInformation()
 {
     return new InformationObject("Offers funtionality for line and plane fitting.", "Fitting Tools",
-                                 QIcon(":/module_fittingtools/image/fittoplane.png"), QUrl(), QUrl());
+                                 QIcon(":/module_fittingtools/image/fittoplane.png"));
 }
 
 ModuleFittingTools::ModuleFittingTools(InformationObject* information)
     : Module(information)
 {
-    m_Positions[CommandGUIDescriptor::TOOLBAR] = {{QObject::tr("Fitting Tools"), MenuAndToolbarManager::Position(700)}};
+    m_Positions[CommandGUIDescriptor::TOOLBAR] = {{QObject::tr("Fitting Tools"), 700}};
 }
 
 } // namespace zeb::fittingtools
 
-extern "C" ModuleFactory* getFactory()
-{
-    return zeb::fittingtools::ModuleFittingTools::ModuleFittingToolsFactory::getInstance();
-}
-
-extern "C" void recycleFactory()
-{
-    zeb::fittingtools::ModuleFittingTools::ModuleFittingToolsFactory::recycle();
-}
+ZEB_MODULE(zeb::fittingtools::ModuleFittingTools)

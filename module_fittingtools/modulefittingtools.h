@@ -1,6 +1,5 @@
 #pragma once
 
-#include "kernel/main/module/module.h"
 #include "kernel/main/module/singlemodulefactory.h"
 
 namespace zeb::fittingtools {
@@ -13,10 +12,6 @@ public:
 
     static zeb::main::InformationObject* createInformation();
     explicit ModuleFittingTools(zeb::main::InformationObject* information);
-
-    int getInterfaceVersion() const override { return 1; }
-    void initialize(boost::function<void(QString)>) override {}
-    void finalize() override {}
 };
 
 } // namespace zeb::fittingtools

@@ -7,28 +7,23 @@
 using namespace zeb::main;
 
 namespace zeb::grab {
-
 InformationObject* ModuleGrab::createInformation()
 {
     return new InformationObject("Offers picture and video grabbing of the scene", "Grab",
-                                 QIcon(":/module_grab/image/grabscene.png"), QUrl(), QUrl());
+                                 QIcon(":/module_grab/image/grabscene.png"));
 }
 
 ModuleGrab::ModuleGrab(InformationObject* information)
     : Module(information)
 {
-    zeb::events::EventHandler::registerEventTypes("Grab");
-
-    using Position = MenuAndToolbarManager::Position;
     const QString group = QObject::tr("Grab");
-    m_Positions[CommandGUIDescriptor::MENU] = {{group, Position(5000)}};
-    m_Positions[CommandGUIDescriptor::TOOLBAR] = {{group, Position(10)}};
-    m_Positions[CommandGUIDescriptor::SETTINGS] = {{group, Position(500)}};
+    m_Positions[CommandGUIDescriptor::MENU] = {{group, 5000}};
+    m_Positions[CommandGUIDescriptor::TOOLBAR] = {{group, 10}};
+    m_Positions[CommandGUIDescriptor::SETTINGS] = {{group, 500}};
 }
 
 ModuleGrab::~ModuleGrab()
 {
-    zeb::events::EventHandler::unregisterEventTypes("Grab");
     delete video::VideoEncoder::getInstance();
 }
 
@@ -41,12 +36,4 @@ void ModuleGrab::initialize(boost::function<void(QString)> progress)
 
 } // namespace zeb::grab
 
-extern "C" ModuleFactory* getFactory()
-{
-    return zeb::grab::ModuleGrab::ModuleGrabFactory::getInstance();
-}
-
-extern "C" void recycleFactory()
-{
-    zeb::grab::ModuleGrab::ModuleGrabFactory::recycle();
-}
+ZEB_MODULE(zeb::grab::ModuleGrab)

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "kernel/main/module/module.h"
 #include "kernel/main/module/singlemodulefactory.h"
 
 namespace zeb::grab {
@@ -15,9 +14,7 @@ public:
     explicit ModuleGrab(zeb::main::InformationObject* information);
     ~ModuleGrab() override;
 
-    int getInterfaceVersion() const override { return 1; }
     void initialize(boost::function<void(QString)> progress) override;
-    void finalize() override {}
 };
 
 } // namespace zeb::grab

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "kernel/main/module/module.h"
 #include "kernel/main/module/singlemodulefactory.h"
 
 namespace zeb::history {
@@ -12,12 +11,9 @@ public:
     typedef zeb::main::SingleModuleFactory<ModuleHistory> ModuleHistoryFactory;
 
     static zeb::main::InformationObject* createInformation();
-    explicit ModuleHistory(zeb::main::InformationObject* information);
-    ~ModuleHistory() override;
+    using Module::Module;
 
-    int getInterfaceVersion() const override;
     void initialize(boost::function<void(QString)> progress) override;
-    void finalize() override;
 };
 
 } // namespace zeb::history

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "kernel/main/module/module.h"
 #include "kernel/main/module/singlemodulefactory.h"
 
 namespace zeb::lod {
@@ -12,11 +11,9 @@ public:
     typedef zeb::main::SingleModuleFactory<LodModule> LodModuleFactory;
 
     static zeb::main::InformationObject* createInformation();
-    explicit LodModule(zeb::main::InformationObject* information);
+    using Module::Module;
 
-    int getInterfaceVersion() const override;
     void initialize(boost::function<void(QString)> progress) override;
-    void finalize() override;
 };
 
 } // namespace zeb::lod

@@ -1,6 +1,5 @@
 #include "module_project/moduleproject.h"
 
-#include "kernel/events/eventhandler.h"
 #include "kernel/main/command/commandguidescriptor.h"
 #include "kernel/main/overseer.h"
 #include "module_project/unsavedchanges.h"
@@ -14,24 +13,13 @@ namespace zeb::project {
 InformationObject* ModuleProject::createInformation()
 {
     return new InformationObject("Load and save project files", "Project",
-                                 QIcon(":/module_project/image/project_open.png"), QUrl(), QUrl());
+                                 QIcon(":/module_project/image/project_open.png"));
 }
 
 ModuleProject::ModuleProject(InformationObject* information)
     : Module(information)
 {
-    zeb::events::EventHandler::registerEventTypes("Project");
-    m_Positions[CommandGUIDescriptor::MENU] = {{QObject::tr("Project"), MenuAndToolbarManager::Position(1000)}};
-}
-
-ModuleProject::~ModuleProject()
-{
-    zeb::events::EventHandler::unregisterEventTypes("Project");
-}
-
-int ModuleProject::getInterfaceVersion() const
-{
-    return 1;
+    m_Positions[CommandGUIDescriptor::MENU] = {{QObject::tr("Project"), 1000}};
 }
 
 /// What changes a project tells nobody, so the mark of changes in the title looks for itself.
@@ -42,16 +30,6 @@ void ModuleProject::initialize(boost::function<void(QString)>)
     m_TitleUpdate.start(500);
 }
 
-void ModuleProject::finalize() {}
-
 } // namespace zeb::project
 
-extern "C" ModuleFactory* getFactory()
-{
-    return zeb::project::ModuleProject::ModuleProjectFactory::getInstance();
-}
-
-extern "C" void recycleFactory()
-{
-    zeb::project::ModuleProject::ModuleProjectFactory::recycle();
-}
+ZEB_MODULE(zeb::project::ModuleProject)

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "kernel/main/command/undoredoadapter.h"
-#include "kernel/main/module/module.h"
 #include "kernel/main/module/singlemodulefactory.h"
 #include "module_project/projectevents.h"
 
@@ -17,11 +16,8 @@ public:
 
     static zeb::main::InformationObject* createInformation();
     explicit ModuleProject(zeb::main::InformationObject* information);
-    ~ModuleProject() override;
 
-    int getInterfaceVersion() const override;
     void initialize(boost::function<void(QString)> progress) override;
-    void finalize() override;
 
 private:
     /// The steps belong to the elements of the former project.

@@ -1,6 +1,5 @@
 #include "module_scene/modulescene.h"
 
-#include "kernel/events/eventhandler.h"
 #include "kernel/main/command/commandguidescriptor.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/window/workspace.h"
@@ -42,23 +41,19 @@ private:
 
 InformationObject* ModuleScene::createInformation()
 {
-    return new InformationObject("Handles scene items", "Scene", QIcon(":/module_scene/image/scenemodule.png"), QUrl(),
-                                 QUrl());
+    return new InformationObject("Handles scene items", "Scene", QIcon(":/module_scene/image/scenemodule.png"));
 }
 
 ModuleScene::ModuleScene(InformationObject* information)
     : Module(information)
 {
-    using Position = MenuAndToolbarManager::Position;
-    zeb::events::EventHandler::registerEventTypes("Scene");
-    m_Positions[CommandGUIDescriptor::MENU] = {{QObject::tr("Scene"), Position(2000)}};
-    m_Positions[CommandGUIDescriptor::TOOLBAR] = {{QObject::tr("Element"), Position(100)},
-                                                  {QObject::tr("Scene"), Position(200)},
-                                                  {QObject::tr("Selection Mode"), Position(400)},
-                                                  {QObject::tr("Drawing"), Position(500)}};
-    m_Positions[CommandGUIDescriptor::SETTINGS] = {{QObject::tr("Scene"), Position(100)},
-                                                   {QObject::tr("Transformation"), Position(90)},
-                                                   {QObject::tr("Project"), Position(80)}};
+    m_Positions[CommandGUIDescriptor::MENU] = {{QObject::tr("Scene"), 2000}};
+    m_Positions[CommandGUIDescriptor::TOOLBAR] = {{QObject::tr("Element"), 100},
+                                                  {QObject::tr("Scene"), 200},
+                                                  {QObject::tr("Selection Mode"), 400},
+                                                  {QObject::tr("Drawing"), 500}};
+    m_Positions[CommandGUIDescriptor::SETTINGS] = {
+        {QObject::tr("Scene"), 100}, {QObject::tr("Transformation"), 90}, {QObject::tr("Project"), 80}};
     mp_SceneHistory = std::make_unique<SceneHistory>();
     if (const QMainWindow* const window = Overseer::getMainWindow())
         mp_Advice = std::make_unique<Advice>(qobject_cast<Workspace*>(window->centralWidget()));
@@ -66,13 +61,7 @@ ModuleScene::ModuleScene(InformationObject* information)
 
 ModuleScene::~ModuleScene()
 {
-    zeb::events::EventHandler::unregisterEventTypes("Scene");
     delete zeb::io::scene::Importer::getInstance();
-}
-
-int ModuleScene::getInterfaceVersion() const
-{
-    return 1;
 }
 
 void ModuleScene::initialize(boost::function<void(QString)> progress)
@@ -81,16 +70,6 @@ void ModuleScene::initialize(boost::function<void(QString)> progress)
     zeb::io::scene::Importer::getInstance()->refreshPlugins();
 }
 
-void ModuleScene::finalize() {}
-
 } // namespace zeb::scene
 
-extern "C" ModuleFactory* getFactory()
-{
-    return zeb::scene::ModuleScene::ModuleSceneFactory::getInstance();
-}
-
-extern "C" void recycleFactory()
-{
-    zeb::scene::ModuleScene::ModuleSceneFactory::recycle();
-}
+ZEB_MODULE(zeb::scene::ModuleScene)

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "kernel/main/command/undoredoadapter.h"
-#include "kernel/main/module/module.h"
 #include "kernel/main/module/singlemodulefactory.h"
 #include "module_scene/tree/sceneevents.h"
 
@@ -21,10 +20,8 @@ public:
     explicit ModuleScene(zeb::main::InformationObject* information);
     ~ModuleScene() override;
 
-    int getInterfaceVersion() const override;
     /// Loads the plug-ins that read meshes.
     void initialize(boost::function<void(QString)> progress) override;
-    void finalize() override;
 
 private:
     class Advice;

@@ -1,6 +1,5 @@
 #include "module_trajectory/moduletrajectory.h"
 
-#include "kernel/events/eventhandler.h"
 #include "kernel/main/command/commandguidescriptor.h"
 #include "module_trajectory/trajectoryhandler.h"
 
@@ -11,28 +10,21 @@ namespace zeb::trajectory {
 InformationObject* ModuleTrajectory::createInformation()
 {
     return new InformationObject("offers funtionality for model trajectories", "Trajectory",
-                                 QIcon(":/module_trajectory/image/trajectoryicon.png"), QUrl(), QUrl());
+                                 QIcon(":/module_trajectory/image/trajectoryicon.png"));
 }
 
 ModuleTrajectory::ModuleTrajectory(InformationObject* information)
     : Module(information)
 {
-    zeb::events::EventHandler::registerEventTypes("Trajectory");
     const QString group = QObject::tr("Trajectory");
-    m_Positions[CommandGUIDescriptor::MENU] = {{group, MenuAndToolbarManager::Position(4000)}};
-    m_Positions[CommandGUIDescriptor::TOOLBAR] = {{group, MenuAndToolbarManager::Position(600)}};
-    m_Positions[CommandGUIDescriptor::SETTINGS] = {{group, MenuAndToolbarManager::Position(400)}};
+    m_Positions[CommandGUIDescriptor::MENU] = {{group, 4000}};
+    m_Positions[CommandGUIDescriptor::TOOLBAR] = {{group, 600}};
+    m_Positions[CommandGUIDescriptor::SETTINGS] = {{group, 400}};
 }
 
 ModuleTrajectory::~ModuleTrajectory()
 {
-    zeb::events::EventHandler::unregisterEventTypes("Trajectory");
     delete TrajectoryHandler::getInstance();
-}
-
-int ModuleTrajectory::getInterfaceVersion() const
-{
-    return 1;
 }
 
 void ModuleTrajectory::initialize(boost::function<void(QString)> progress)
@@ -41,16 +33,6 @@ void ModuleTrajectory::initialize(boost::function<void(QString)> progress)
     TrajectoryHandler::getInstance();
 }
 
-void ModuleTrajectory::finalize() {}
-
 } // namespace zeb::trajectory
 
-extern "C" ModuleFactory* getFactory()
-{
-    return zeb::trajectory::ModuleTrajectory::ModuleTrajectoryFactory::getInstance();
-}
-
-extern "C" void recycleFactory()
-{
-    zeb::trajectory::ModuleTrajectory::ModuleTrajectoryFactory::recycle();
-}
+ZEB_MODULE(zeb::trajectory::ModuleTrajectory)

@@ -10,18 +10,7 @@ namespace zeb::welcome {
 
 InformationObject* ModuleWelcome::createInformation()
 {
-    return new InformationObject("offers a welcome screen on ZEB startup", "Welcome", QIcon(":/image/tamsor.png"),
-                                 QUrl(), QUrl());
-}
-
-ModuleWelcome::ModuleWelcome(InformationObject* information)
-    : Module(information)
-{
-}
-
-int ModuleWelcome::getInterfaceVersion() const
-{
-    return 1;
+    return new InformationObject("offers a welcome screen on ZEB startup", "Welcome", QIcon(":/image/tamsor.png"));
 }
 
 void ModuleWelcome::initialize(boost::function<void(QString)> progress)
@@ -38,12 +27,4 @@ void ModuleWelcome::finalize()
 
 } // namespace zeb::welcome
 
-extern "C" ModuleFactory* getFactory()
-{
-    return zeb::welcome::ModuleWelcome::ModuleWelcomeFactory::getInstance();
-}
-
-extern "C" void recycleFactory()
-{
-    zeb::welcome::ModuleWelcome::ModuleWelcomeFactory::recycle();
-}
+ZEB_MODULE(zeb::welcome::ModuleWelcome)

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "kernel/main/module/module.h"
 #include "kernel/main/module/singlemodulefactory.h"
 
 namespace zeb::welcome {
@@ -12,9 +11,8 @@ public:
     typedef zeb::main::SingleModuleFactory<ModuleWelcome> ModuleWelcomeFactory;
 
     static zeb::main::InformationObject* createInformation();
-    explicit ModuleWelcome(zeb::main::InformationObject* information);
+    using Module::Module;
 
-    int getInterfaceVersion() const override;
     void initialize(boost::function<void(QString)> progress) override;
     void finalize() override;
 };

@@ -1,6 +1,6 @@
 #include "kernel/main/hostmodule.h"
 
-#include "kernel/events/globalevents.h"
+#include "kernel/events/eventhandler.h"
 #include "kernel/main/command/commandguidescriptor.h"
 
 namespace zeb::main {
@@ -8,25 +8,17 @@ namespace zeb::main {
 InformationObject* HostModule::createInformation()
 {
     return new InformationObject(QObject::tr("The program's own commands and settings"), "Host",
-                                 QIcon(":/image/tamsor.png"), QUrl(), QUrl());
+                                 QIcon(":/image/tamsor.png"));
 }
 
 HostModule::HostModule(InformationObject* information)
     : Module(information)
 {
-    using Position = MenuAndToolbarManager::Position;
-    m_Positions[CommandGUIDescriptor::MENU] = {{QObject::tr("File"), Position(100)},
-                                               {QObject::tr("Edit"), Position(200)},
-                                               {QObject::tr("Tools"), Position(9000)}};
-    m_Positions[CommandGUIDescriptor::TOOLBAR] = {{QObject::tr("GENERAL"), Position(0)},
-                                                  {QObject::tr("Indentation"), Position(650)}};
-    m_Positions[CommandGUIDescriptor::SETTINGS] = {{QObject::tr("Global"), Position(10)},
-                                                   {QObject::tr("Diagram"), Position(600)}};
+    m_Positions[CommandGUIDescriptor::MENU] = {
+        {QObject::tr("File"), 100}, {QObject::tr("Edit"), 200}, {QObject::tr("Tools"), 9000}};
+    m_Positions[CommandGUIDescriptor::TOOLBAR] = {{QObject::tr("GENERAL"), 0}, {QObject::tr("Indentation"), 650}};
+    m_Positions[CommandGUIDescriptor::SETTINGS] = {{QObject::tr("Global"), 10}, {QObject::tr("Diagram"), 600}};
     zeb::events::EventHandler::registerEventTypes("Global");
 }
-
-void HostModule::initialize(boost::function<void(QString)>) {}
-
-void HostModule::finalize() {}
 
 } // namespace zeb::main

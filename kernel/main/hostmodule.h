@@ -1,6 +1,5 @@
 #pragma once
 
-#include "kernel/main/module/module.h"
 #include "kernel/main/module/singlemodulefactory.h"
 
 namespace zeb::main {
@@ -11,14 +10,10 @@ class HostModule : public Module
 public:
     explicit HostModule(InformationObject* information);
 
-    int getInterfaceVersion() const override { return 1; }
-    void initialize(boost::function<void(QString)> progress) override;
-    void finalize() override;
-
     static InformationObject* createInformation();
 };
 
-/// Files in commands/ register their commands here, and keep the result in a static.
+/// Files in builtin/ register their commands here, and keep the result in a static.
 using HostFactory = SingleModuleFactory<HostModule>;
 
 } // namespace zeb::main

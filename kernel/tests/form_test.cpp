@@ -65,7 +65,6 @@ public:
         getCommandGUIDescriptors().back()->useOnly({all});
     }
     void execute() override { noteRun(*this); }
-    static Command* create() { return new Move; }
 };
 
 template <int Number>
@@ -90,21 +89,23 @@ public:
         if (m_NotifySettingsChanged)
             EventManager::fireEvent(Event(SETTINGS_CHANGED, nullptr, nullptr));
     }
-    static Command* create() { return new Setting; }
 };
 
-class TestModuleFactory : public ModuleFactory
+class TestModule : public Module
 {
 public:
-    TestModuleFactory()
-    {
-        mp_InformationObject = new InformationObject("", "Test", QIcon(), QUrl(), QUrl());
-        for (Command* (*create)() : {&Move::create, &Setting<1>::create, &Setting<2>::create, &Setting<3>::create,
-                                     &Setting<4>::create, &Setting<5>::create})
-            registerPrimaryCommand(create);
-    }
-    Module* createModule() override { return new PlainModule(mp_InformationObject); }
+    using Module::Module;
+    static InformationObject* createInformation() { return new InformationObject("", "Test", QIcon()); }
 };
+
+template <class... C>
+bool registerCommands()
+{
+    return (SingleModuleFactory<TestModule>::registerCommand<C>() && ...);
+}
+
+const bool g_Registered = registerCommands<Move, Setting<1>, Setting<2>, Setting<3>, Setting<4>, Setting<5>>();
+const auto* const g_Environment = zeb::test::hostModules<TestModule>();
 
 /// The editor beside a label.
 QWidget* findField(QWidget* window, const QString& label)
@@ -133,14 +134,6 @@ void press(QWidget* window, QDialogButtonBox::StandardButton button)
 {
     window->findChild<QDialogButtonBox*>()->button(button)->click();
 }
-
-ModuleFactory* getTestFactory()
-{
-    static TestModuleFactory factory;
-    return &factory;
-}
-
-const auto* const g_Environment = testing::AddGlobalTestEnvironment(new zeb::test::HostedModules({&getTestFactory}));
 
 class Form : public testing::Test
 {

@@ -51,16 +51,6 @@ zeb::main::AbstractParameter* parameter(const QString& name = "value")
     return new zeb::main::Parameter<T>(name, QString());
 }
 
-/// Has nothing but commands.
-class PlainModule : public zeb::main::Module
-{
-public:
-    using Module::Module;
-    int getInterfaceVersion() const override { return 1; }
-    void initialize(boost::function<void(QString)>) override {}
-    void finalize() override {}
-};
-
 /// Makes the host know a command, as part of a module of its own, until the last test has ended.
 inline TestCommand& registerCommand(TestCommand* command)
 {
@@ -72,10 +62,10 @@ inline TestCommand& registerCommand(TestCommand* command)
     public:
         Factory()
         {
-            mp_InformationObject = new InformationObject("Test", "Test", QIcon(), QUrl(), QUrl());
+            mp_InformationObject = new InformationObject("Test", "Test", QIcon());
             registerPrimaryCommand([] { return std::exchange(next, nullptr); });
         }
-        Module* createModule() override { return new PlainModule(mp_InformationObject); }
+        Module* createModule() override { return new Module(mp_InformationObject); }
     };
     static std::list<Factory> factories;
 

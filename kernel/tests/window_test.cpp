@@ -2,8 +2,6 @@
 #include "kernel/gui/zprogressdialog.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/command/future.h"
-#include "kernel/main/module/module.h"
-#include "kernel/main/module/modulefactory.h"
 #include "kernel/main/window/consoleview.h"
 #include "kernel/main/window/contextmenuupdater.h"
 #include "kernel/main/window/defaultcommandwidget.h"
@@ -11,7 +9,6 @@
 #include "kernel/main/window/workspace.h"
 #include "kernel/tests/testcommand.h"
 #include "kernel/tests/threads.h"
-#include "kernel/util/zobserver.h"
 #include "tests/support/hostedmodules.h"
 
 #include <QComboBox>
@@ -63,7 +60,6 @@ public:
         add(ContextMenu, "gridjobs", 0, "Refine");
     }
     void execute() override {}
-    static Command* create() { return new Entries; }
 
 private:
     void add(CommandGUIDescriptor::GUIFLAG flag, const char* group, int position, const char* text)
@@ -78,32 +74,13 @@ public:
     explicit TestModule(InformationObject* information)
         : Module(information)
     {
-        using Position = MenuAndToolbarManager::Position;
-        m_Positions[Menu] = {{"Scene", Position(2000)}, {"Project", Position(1000)}};
+        m_Positions[Menu] = {{"Scene", 2000}, {"Project", 1000}};
     }
-    int getInterfaceVersion() const override { return 1; }
-    void initialize(boost::function<void(QString)>) override {}
-    void finalize() override {}
+    static InformationObject* createInformation() { return new InformationObject("", "Test", QIcon()); }
 };
 
-class TestModuleFactory : public ModuleFactory
-{
-public:
-    TestModuleFactory()
-    {
-        mp_InformationObject = new InformationObject("", "Test", QIcon(), QUrl(), QUrl());
-        registerPrimaryCommand(&Entries::create);
-    }
-    Module* createModule() override { return new TestModule(mp_InformationObject); }
-};
-
-ModuleFactory* getTestFactory()
-{
-    static TestModuleFactory factory;
-    return &factory;
-}
-
-const auto* const g_Host = testing::AddGlobalTestEnvironment(new zeb::test::HostedModules({&getTestFactory}));
+const bool g_Registered = SingleModuleFactory<TestModule>::registerCommand<Entries>();
+const auto* const g_Host = zeb::test::hostModules<TestModule>();
 
 /// Whether it comes true while the event loop runs.
 bool soon(const std::function<bool()>& condition)

@@ -11,15 +11,12 @@ namespace zeb::test {
 ModuleTest::ModuleTest(InformationObject* information)
     : Module(information)
 {
-    using Position = MenuAndToolbarManager::Position;
-    m_Positions[CommandGUIDescriptor::MENU] = {{"Project", Position(1000)},     {"Scene", Position(2000)},
-                                               {"Diagram", Position(3000)},     {"Trajectory", Position(4000)},
-                                               {"Indentation", Position(4000)}, {"Grab", Position(5000)}};
-    m_Positions[CommandGUIDescriptor::TOOLBAR] = {
-        {"Grab", Position(10)},        {"Element", Position(100)},        {"Scene", Position(200)},
-        {"Collision", Position(300)},  {"Selection Mode", Position(400)}, {"Drawing", Position(500)},
-        {"Trajectory", Position(600)}, {"Fitting Tools", Position(700)}};
-    m_Positions[CommandGUIDescriptor::SETTINGS] = {{"Scene", Position(100)}, {"Collision", Position(300)}};
+    m_Positions[CommandGUIDescriptor::MENU] = {{"Project", 1000},    {"Scene", 2000},       {"Diagram", 3000},
+                                               {"Trajectory", 4000}, {"Indentation", 4000}, {"Grab", 5000}};
+    m_Positions[CommandGUIDescriptor::TOOLBAR] = {{"Grab", 10},        {"Element", 100},        {"Scene", 200},
+                                                  {"Collision", 300},  {"Selection Mode", 400}, {"Drawing", 500},
+                                                  {"Trajectory", 600}, {"Fitting Tools", 700}};
+    m_Positions[CommandGUIDescriptor::SETTINGS] = {{"Scene", 100}, {"Collision", 300}};
 }
 
 void ModuleTest::initialize(boost::function<void(QString)> progress)
@@ -28,21 +25,11 @@ void ModuleTest::initialize(boost::function<void(QString)> progress)
     Overseer::executeNativeCommand("showexamples");
 }
 
-void ModuleTest::finalize() {}
-
 InformationObject* ModuleTest::createInformation()
 {
-    return new InformationObject("Fills the window with examples", "Test", QIcon(":/image/about.png"), QUrl(), QUrl());
+    return new InformationObject("Fills the window with examples", "Test", QIcon(":/image/about.png"));
 }
 
 } // namespace zeb::test
 
-ModuleFactory* getFactory()
-{
-    return SingleModuleFactory<zeb::test::ModuleTest>::getInstance();
-}
-
-void recycleFactory()
-{
-    SingleModuleFactory<zeb::test::ModuleTest>::recycle();
-}
+ZEB_MODULE(zeb::test::ModuleTest)

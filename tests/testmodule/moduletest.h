@@ -11,9 +11,7 @@ class ModuleTest : public zeb::main::Module
 public:
     explicit ModuleTest(zeb::main::InformationObject* information);
 
-    int getInterfaceVersion() const override { return 1; }
     void initialize(boost::function<void(QString)> progress) override;
-    void finalize() override;
 
     static zeb::main::InformationObject* createInformation();
 };

@@ -15,20 +15,26 @@ struct AdditionalInformation
 
 namespace zeb::main {
 
-/// Who a module is.
+/// What the program tells of a module.
 class InformationObject
 {
 public:
-    InformationObject(const QString& description, const QString& name, const QIcon& icon, const QUrl& url,
-                      const QUrl& updateUrl);
+    /// A module may have a page and one for its updates; the program shows neither.
+    InformationObject(const QString& description, const QString& name, const QIcon& icon, const QUrl& = {},
+                      const QUrl& = {})
+        : m_Description(description)
+        , m_Name(name)
+        , m_Icon(icon)
+    {
+    }
 
-    QString getDescription() const;
+    QString getDescription() const { return m_Description; }
     /// The name that ModuleManager::getModule looks for.
-    QString getName() const;
-    QIcon getIcon() const;
+    QString getName() const { return m_Name; }
+    QIcon getIcon() const { return m_Icon; }
 
     /// The list itself: who adds a record also removes and deletes it.
-    std::list<AdditionalInformation*>& getAdditionalInformations();
+    std::list<AdditionalInformation*>& getAdditionalInformations() { return m_AdditionalInformations; }
 
 private:
     QString m_Description;

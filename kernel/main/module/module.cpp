@@ -1,5 +1,6 @@
 #include "kernel/main/module/module.h"
 
+#include "kernel/events/eventhandler.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/module/modulemanager.h"
 
@@ -8,9 +9,17 @@ namespace zeb::main {
 Module::Module(InformationObject* information)
     : mp_InformationObject(information)
 {
+    zeb::events::EventHandler::registerEventTypes(information->getName());
 }
 
-Module::~Module() = default;
+Module::~Module()
+{
+    zeb::events::EventHandler::unregisterEventTypes(mp_InformationObject->getName());
+}
+
+void Module::initialize(boost::function<void(QString)>) {}
+
+void Module::finalize() {}
 
 void Module::registerCommand()
 {
@@ -29,25 +38,10 @@ std::list<CommandGUIDescriptor*> Module::getGUIDescriptions()
     return entries;
 }
 
-InformationObject* Module::getInformationObject() const
-{
-    return mp_InformationObject;
-}
-
-const std::vector<std::unique_ptr<Command>>& Module::getCommands() const
-{
-    return m_Commands;
-}
-
 void Module::deleteCommands()
 {
     while (!m_Commands.empty())
         m_Commands.pop_back();
-}
-
-const std::map<int, std::map<QString, MenuAndToolbarManager::Position>>& Module::getPositions() const
-{
-    return m_Positions;
 }
 
 } // namespace zeb::main

@@ -4,11 +4,6 @@
 
 namespace zeb::main {
 
-ModuleFactory::ModuleFactory()
-    : mp_InformationObject(nullptr)
-{
-}
-
 ModuleFactory::~ModuleFactory()
 {
     delete mp_InformationObject;
@@ -23,11 +18,6 @@ bool ModuleFactory::registerPrimaryCommand(Command* (*create)())
 const std::vector<Command* (*)()>& ModuleFactory::getPrimaryCommands() const
 {
     return m_PrimaryCommands;
-}
-
-InformationObject* ModuleFactory::getInformationObject() const
-{
-    return mp_InformationObject;
 }
 
 } // namespace zeb::main

@@ -21,13 +21,9 @@ public:
     bool registerPrimaryCommand(Command* (*create)());
     const std::vector<Command* (*)()>& getPrimaryCommands() const;
 
-    InformationObject* getInformationObject() const;
-
 protected:
-    ModuleFactory();
-
-    /// Set by the derived constructor.
-    InformationObject* mp_InformationObject;
+    /// Made by the derived class.
+    InformationObject* mp_InformationObject = nullptr;
 
 private:
     std::vector<Command* (*)()> m_PrimaryCommands;

@@ -17,8 +17,6 @@ namespace zeb::main {
 
 namespace {
 
-constexpr int InterfaceVersion = 1;
-
 /// The order in which modules are created and started. What a module links is loaded before it, so
 /// the order of loading follows by itself.
 ///
@@ -110,7 +108,7 @@ std::optional<Entry> loadLibrary(const QString& directory, const QString& name)
 bool hasRightVersion(const Module& module, const QString& name)
 {
     const int version = module.getInterfaceVersion();
-    if (version == InterfaceVersion)
+    if (version == Module::InterfaceVersion)
         return true;
     logError("Module %s has interface version %s", name, QString::number(version));
     return false;

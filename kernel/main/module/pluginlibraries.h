@@ -21,7 +21,7 @@ public:
     using Accept = std::function<bool(QLibrary& library)>;
     using ReportFailure = std::function<void(const QString& name, const QString& reason)>;
 
-    /// Those of the module with this name; null when there is no such module.
+    /// The informations of the module with this name; null when there is no such module.
     static Informations* findInformations(const QString& module);
 
     /// Tries the libraries that lie directly in the folder, in the order of their names; links are left

@@ -1,17 +1,14 @@
 #pragma once
 
-#include "kernel/main/module/informationobject.h"
+#include "kernel/main/module/module.h"
 #include "kernel/main/module/modulefactory.h"
 
 #include <utility>
 
 namespace zeb::main {
 
-/// The factory of the module class M, made by whoever asks first: the static initialisers of the
+/// The factory of the module class M, made on the first call: by the static initialisers of the
 /// module's commands. M tells who it is with a static createInformation().
-///
-///     ModuleFactory* getFactory() { return SingleModuleFactory<M>::getInstance(); }
-///     void recycleFactory() { SingleModuleFactory<M>::recycle(); }
 template <class M>
 class SingleModuleFactory : public ModuleFactory
 {
@@ -32,7 +29,7 @@ public:
         return getInstance()->registerPrimaryCommand([]() -> Command* { return new C; });
     }
 
-    /// There may be no application before, and icons need one.
+    /// The information's icon needs an application, which there may not be before.
     Module* createModule() override
     {
         if (!mp_InformationObject)
@@ -45,3 +42,14 @@ private:
 };
 
 } // namespace zeb::main
+
+/// Stands once in every module, outside of all namespaces: the two functions that the program looks for.
+#define ZEB_MODULE(M)                                                                                                  \
+    zeb::main::ModuleFactory* getFactory()                                                                             \
+    {                                                                                                                  \
+        return zeb::main::SingleModuleFactory<M>::getInstance();                                                       \
+    }                                                                                                                  \
+    void recycleFactory()                                                                                              \
+    {                                                                                                                  \
+        zeb::main::SingleModuleFactory<M>::recycle();                                                                  \
+    }

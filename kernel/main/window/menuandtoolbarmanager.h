@@ -18,7 +18,7 @@ public:
     /// Place of a group among its kind.
     struct Position
     {
-        explicit Position(int order = 0)
+        Position(int order)
             : order(order)
         {
         }

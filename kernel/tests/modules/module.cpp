@@ -1,4 +1,3 @@
-#include "kernel/main/module/module.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/event/eventmanager.h"
 #include "kernel/main/module/modulemanager.h"
@@ -42,10 +41,7 @@ public:
     }
     ~TestModule() override { note(Name + (ModuleManager::getModule(Name) == this ? " ends" : " is lost")); }
 
-    static InformationObject* createInformation()
-    {
-        return new InformationObject("Test", Name, QIcon(), QUrl(), QUrl());
-    }
+    static InformationObject* createInformation() { return new InformationObject("Test", Name, QIcon()); }
 
     int getInterfaceVersion() const override { return Name == "extra" ? 2 : 1; }
     void initialize(boost::function<void(QString)> progress) override
