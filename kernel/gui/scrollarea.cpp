@@ -7,20 +7,33 @@
 
 namespace zeb::gui {
 
+QVBoxLayout* layOutContents(QScrollArea& area)
+{
+    area.setFrameShape(QFrame::NoFrame);
+    area.setFocusPolicy(Qt::NoFocus);
+    area.setWidgetResizable(true);
+    area.setWidget(new QWidget);
+    return new QVBoxLayout(area.widget());
+}
+
+QVBoxLayout* createScrollingLayout(QWidget* panel)
+{
+    auto* const area = new QScrollArea;
+    auto* const frame = new QVBoxLayout(panel);
+    frame->setContentsMargins(0, 0, 0, 0);
+    frame->addWidget(area);
+    return layOutContents(*area);
+}
+
 ScrollArea::ScrollArea(QWidget* parent)
     : QScrollArea(parent)
+    , mp_Layout(layOutContents(*this))
 {
-    auto* const content = new QWidget;
-    mp_Layout = new QVBoxLayout(content);
     mp_Layout->setContentsMargins(0, 0, 0, 0);
     mp_Layout->addStretch();
-    setWidget(content);
     // The area shows what it lies on.
-    content->setAutoFillBackground(false);
+    widget()->setAutoFillBackground(false);
     viewport()->setAutoFillBackground(false);
-    setWidgetResizable(true);
-    setFrameShape(QFrame::NoFrame);
-    setFocusPolicy(Qt::NoFocus);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
 }
 

@@ -1,5 +1,6 @@
 #include "module_indentation/gui/indentationgui.h"
 
+#include "kernel/gui/scrollarea.h"
 #include "kernel/gui/wheelguard.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/event/fire.h"

@@ -1,6 +1,7 @@
 #include "module_scene/gui/clippingplanegui.h"
 
 #include "kernel/gui/qcolorframe.h"
+#include "kernel/gui/scrollarea.h"
 #include "module_scene/gui/elementpanels.h"
 #include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/tree/sceneevents.h"

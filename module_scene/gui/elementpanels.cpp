@@ -6,8 +6,6 @@
 #include "module_scene/tree/userlengths.h"
 
 #include <QMessageBox>
-#include <QScrollArea>
-#include <QVBoxLayout>
 
 #include <cmath>
 
@@ -38,19 +36,6 @@ void showProperties(SceneElement& element)
         properties->show();
         properties->raise();
     }
-}
-
-QVBoxLayout* createScrollingLayout(QWidget* panel)
-{
-    auto* const area = new QScrollArea;
-    area->setFrameShape(QFrame::NoFrame);
-    area->setFocusPolicy(Qt::NoFocus);
-    area->setWidgetResizable(true);
-    auto* const frame = new QVBoxLayout(panel);
-    frame->setContentsMargins(0, 0, 0, 0);
-    frame->addWidget(area);
-    area->setWidget(new QWidget);
-    return new QVBoxLayout(area->widget());
 }
 
 const QIcon& getVisibilityIcon(bool isVisible)

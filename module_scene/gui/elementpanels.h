@@ -4,8 +4,6 @@
 
 #include <QIcon>
 
-class QVBoxLayout;
-
 /// What the panels have in common that show elements and let the user change them.
 namespace zeb::gui {
 
@@ -18,8 +16,6 @@ bool isNewName(QWidget* parent, const zeb::scene::Scene& scene, const zeb::scene
 /// Opens the panel of the element, if it has one.
 void showProperties(zeb::scene::SceneElement& element);
 
-/// The layout for a panel that may be higher than the screen, and must not make the main window so.
-QVBoxLayout* createScrollingLayout(QWidget* panel);
 const QIcon& getVisibilityIcon(bool isVisible);
 /// "(x, y, z)"
 QString formatVector(double x, double y, double z);

@@ -1,6 +1,7 @@
 #include "module_scene/gui/simplecontrolgui.h"
 
 #include "kernel/events/globalevents.h"
+#include "kernel/gui/scrollarea.h"
 #include "kernel/gui/wheelguard.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"

@@ -1,5 +1,6 @@
 #include "welcome/gui/welcomegui.h"
 
+#include "kernel/gui/scrollarea.h"
 #include "kernel/main/module/modulemanager.h"
 #include "kernel/main/overseer.h"
 #include "welcome/commands/setenablewelcomegui.h"
@@ -11,7 +12,6 @@
 #include <QLabel>
 #include <QPainter>
 #include <QScreen>
-#include <QScrollArea>
 #include <QShortcut>
 
 using namespace zeb::main;
@@ -114,8 +114,9 @@ WelcomeGUI* WelcomeGUI::findWindow()
 
 QWidget* WelcomeGUI::createTasks()
 {
-    auto* const contents = named(new QWidget, "contents");
-    auto* const layout = new QVBoxLayout(contents);
+    auto* const area = named(new QScrollArea, "commands");
+    QVBoxLayout* const layout = zeb::gui::layOutContents(*area);
+    area->widget()->setObjectName("contents");
     layout->setContentsMargins(Indent, 12, Indent, 0);
     layout->setSpacing(8);
     layout->addWidget(createIntro());
@@ -127,12 +128,6 @@ QWidget* WelcomeGUI::createTasks()
         }
     }
     layout->addStretch();
-
-    auto* const area = named(new QScrollArea, "commands");
-    area->setFrameShape(QFrame::NoFrame);
-    area->setFocusPolicy(Qt::NoFocus);
-    area->setWidgetResizable(true);
-    area->setWidget(contents);
     return area;
 }
 

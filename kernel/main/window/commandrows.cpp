@@ -1,5 +1,6 @@
 #include "kernel/main/window/commandrows.h"
 
+#include "kernel/gui/scrollarea.h"
 #include "kernel/main/command/commandprogress.h"
 #include "kernel/main/window/defaultcommandwidget.h"
 
@@ -43,17 +44,11 @@ struct CommandRows::Runs
 
 CommandRows::CommandRows(QWidget* parent)
     : QScrollArea(parent)
-    , mp_Layout(new QVBoxLayout)
+    , mp_Layout(zeb::gui::layOutContents(*this))
     , mp_Timer(new QTimer(this))
 {
     mp_Layout->setContentsMargins(0, 0, 0, 0);
     mp_Layout->setSpacing(0);
-    auto* const content = new QWidget;
-    content->setLayout(mp_Layout);
-    setWidget(content);
-    setWidgetResizable(true);
-    setFrameShape(QFrame::NoFrame);
-    setFocusPolicy(Qt::NoFocus);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     fitHeight();
     mp_Timer->setInterval(RefreshInterval);
