@@ -1,7 +1,6 @@
 #include "network/bonjouradapter.h"
 
 #include <QLibrary>
-#include <QStringList>
 
 namespace zeb::io::network {
 

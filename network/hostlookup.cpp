@@ -55,7 +55,7 @@ QHostInfo lookUp(const QString& host, const QByteArray& name, bool isAddress)
     return info;
 }
 
-/// Nothing ends the system's look-up early, so whoever has waited enough leaves it to itself. It touches
+/// Nothing ends the system's look-up early, so it is left to itself when the time is up. It touches
 /// nothing of Qt that is gone when the program ends meanwhile.
 std::future<QHostInfo> startLookUp(const QString& host)
 {

@@ -10,7 +10,7 @@ namespace zeb::io::network {
 ///
 /// The abort flag may be set from any thread and ends the wait soon; the result is then an error.
 QHostInfo lookUpHost(const QString& host, const std::atomic<bool>& abort);
-/// All at the same time. What is not known when the time is up, has failed.
+/// Looks up all hosts at the same time. What is not known when the time is up, has failed.
 QList<QHostInfo> lookUpHosts(const QStringList& hosts, int milliseconds, const std::atomic<bool>& abort);
 
 } // namespace zeb::io::network

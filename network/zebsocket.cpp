@@ -136,7 +136,7 @@ bool Socket::connectToHostAndWait(const QString& host, unsigned short port, cons
 bool Socket::setSocketDescriptor(qintptr descriptor, SocketState state, OpenMode openMode)
 {
     prepareConnection(descriptor);
-    // Keep-alive tests no connection with data on their way. Whoever connects may have to wait until its
+    // Keep-alive tests no connection with data on their way. The side that connects may have to wait until its
     // peer takes them, but a peer that has asked for something is there to take it.
     setOption(descriptor, IPPROTO_TCP, TCP_USER_TIMEOUT, 60000);
     return QTcpSocket::setSocketDescriptor(descriptor, state, openMode);

@@ -54,7 +54,7 @@ public:
     virtual bool receive(const QString& name, QIODevice* device, const std::atomic<bool>& abort);
     /// A frame of another length is refused from its header, before any of its payload is held.
     bool receiveFixed(const QString& name, unsigned int length, QByteArray& payload, const std::atomic<bool>& abort);
-    /// The same for a longer one.
+    /// Refuses a longer frame in the same way.
     bool receiveAtMost(const QString& name, unsigned int length, QByteArray& payload, const std::atomic<bool>& abort);
     bool receiveAtMost(const QString& name, unsigned int length, QString& text, const std::atomic<bool>& abort);
 

@@ -58,7 +58,7 @@ public:
         auto* const label = qobject_cast<QLabel*>(widget);
         if (label && label->textFormat() == Qt::AutoText)
             label->setTextFormat(Qt::PlainText);
-        // Tabs without room become narrower, and are scrolled only when nobody could tell them apart.
+        // Tabs without room become narrower, and are scrolled only when they could not be told apart.
         auto* const tabs = qobject_cast<QTabBar*>(widget);
         if (showsTitles(tabs))
             tabs->setElideMode(Qt::ElideMiddle);

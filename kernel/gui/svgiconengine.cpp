@@ -2,7 +2,6 @@
 #define QT_STATICPLUGIN
 
 #include <QFile>
-#include <QGuiApplication>
 #include <QIconEngine>
 #include <QIconEnginePlugin>
 #include <QPainter>

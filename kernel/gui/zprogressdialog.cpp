@@ -125,7 +125,7 @@ ZProgressDialog::ZProgressDialog(const QString& label, bool cancelable)
     : mp_State(std::make_shared<State>())
 {
     mp_State->cancelable = cancelable;
-    // Work for other machines disturbs nobody: its row tells enough.
+    // Work for other machines opens no window: its row tells enough.
     if (zeb::main::Overseer::isBatchMode() || zeb::main::GuestStay::isInside())
         return;
     mp_State->change([&] {

@@ -15,11 +15,11 @@ public:
 
     /// For reading and writing.
     bool open();
-    /// Takes a file over that somebody else has written there.
+    /// Takes over a file that another object has written there.
     bool adopt(const QString& path);
     bool flush();
 
-    /// By which this program can open it once more, as long as it is open.
+    /// The path by which this program can open the file once more, as long as it is open.
     QString getPath() const;
     static bool isPath(const QString& path);
 
@@ -29,7 +29,7 @@ protected:
 private:
     bool note(bool hasSucceeded);
 
-    /// The first one; later calls clear that of the device.
+    /// The first failure: later calls clear the error of the device.
     QString m_Failure;
 };
 

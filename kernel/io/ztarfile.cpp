@@ -14,7 +14,7 @@ namespace {
 
 constexpr qint64 ChunkSize = 1024 * 1024;
 
-/// Longer names and extensions than anybody needs.
+/// Longer than any name or extension in use.
 constexpr qint64 LongestExtension = 1024 * 1024;
 
 struct Range

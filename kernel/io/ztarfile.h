@@ -31,7 +31,7 @@ public:
     /// A new open, seekable device that the caller deletes; null when there is no such entry.
     QIODevice* getFile(const QString& name);
     bool fileExists(const QString& name);
-    /// Of all that getFile() finds, sorted.
+    /// The names that getFile() finds, sorted.
     QStringList getNames() const;
 
 private:

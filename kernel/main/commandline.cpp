@@ -16,7 +16,7 @@ namespace {
 
 QtMessageHandler g_QtsHandler = nullptr;
 
-/// Windows that nobody sees lack nothing. A command that needs OpenGL says so itself.
+/// Windows that are never shown lack nothing. A command that needs OpenGL says so itself.
 void dropComplaintsAboutTheDisplay(QtMsgType type, const QMessageLogContext& context, const QString& message)
 {
     for (const char* start :

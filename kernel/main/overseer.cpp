@@ -170,11 +170,6 @@ void Overseer::transmitWorker(zeb::util::Worker* worker)
     WorkerQueue::transmit(worker);
 }
 
-bool Overseer::serveWorkers(int waitMs)
-{
-    return WorkerQueue::serve(waitMs);
-}
-
 void Overseer::executeNativeCommand(const QString& text)
 {
     runCommandString(text, nullptr, true);

@@ -50,8 +50,6 @@ public:
 
     /// Runs the worker on the application thread; called there, before it returns.
     static void transmitWorker(zeb::util::Worker* worker);
-    /// Application thread only: runs the workers that wait, or waits for one; false when none came.
-    static bool serveWorkers(int waitMs);
 
     /// Runs a command string in the command's own mode, recorded as a user action.
     static void executeNativeCommand(const QString& text);

@@ -15,7 +15,7 @@ public:
     {
     }
 
-    /// Of the upper left 3 × 3 part, by its largest component; ties go to w, x, y, z in this order.
+    /// The turn of the upper left 3 × 3 part, by its largest component; ties go to w, x, y, z in this order.
     explicit Quaternion(const Matrix<T, 4, 4>& m)
     {
         const T d0 = m(0, 0), d1 = m(1, 1), d2 = m(2, 2);

@@ -75,7 +75,7 @@ public:
         return clean(sum);
     }
 
-    /// Of the first three components; a fourth becomes 0.
+    /// The cross product of the first three components; a fourth becomes 0.
     Vector cross(const Vector& other) const
     {
         Vector result;
@@ -94,7 +94,7 @@ public:
         return std::sqrt(sum);
     }
 
-    /// Of length 1; unchanged when the length is 0.
+    /// The same direction with length 1; a vector without length stays as it is.
     Vector normalized() const
     {
         const T l = length();

@@ -7,6 +7,7 @@
 #include "kernel/main/running/macrorecorder.h"
 #include "kernel/main/running/simplecommandinterpreter.h"
 #include "kernel/main/threads/waitpoint.h"
+#include "kernel/main/threads/workerqueue.h"
 #include "kernel/tests/host.h"
 #include "kernel/tests/threads.h"
 #include "kernel/util/zobserver.h"
@@ -191,9 +192,7 @@ TEST(Commands, BlockAsManyThreadsAsTheyLike)
                                    Command::Pool);
     poolEnded.wait();
     EXPECT_EQ(processor().getInstalledThreadPool("Workers")->maxThreadCount(), 3);
-    processor().removeThreadPool("Workers");
-    processor().removeThreadPool("Workers");
-    EXPECT_EQ(processor().getInstalledThreadPool("Workers"), nullptr);
+    EXPECT_EQ(processor().getInstalledThreadPool("Others"), nullptr);
 }
 
 TEST(Commands, TakeTurnsWithTheirOwnArguments)
@@ -394,7 +393,7 @@ TEST(Commands, ChangeTheirEntriesWithoutWaiting)
         EXPECT_TRUE(entry->isChecked());
     }
     ended.wait();
-    while (Overseer::serveWorkers(0)) {
+    while (WorkerQueue::serve(0)) {
     }
     EXPECT_TRUE(entry->getQAction()->isChecked());
     EXPECT_EQ(entry->getQAction()->text(), "Changed");

@@ -1,6 +1,5 @@
 #include "kernel/main/running/simplecommandinterpreter.h"
 #include "kernel/tests/host.h"
-#include "kernel/util/parameterstringanalyzer.h"
 
 using namespace zeb::main;
 

@@ -3,8 +3,6 @@
 #include "kernel/main/parameter/typesolver.h"
 #include "kernel/util/customdataobject.h"
 
-#include <QBuffer>
-
 #include <gmock/gmock.h>
 
 #include <limits>

@@ -8,7 +8,6 @@
 #include <QCoreApplication>
 #include <QEventLoop>
 #include <QPointer>
-#include <QTimer>
 
 #include <gtest/gtest.h>
 

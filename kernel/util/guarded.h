@@ -36,7 +36,7 @@ public:
     }
 
     /// Calls the function with the value while no other thread can reach it. The function fires no
-    /// event, waits for nobody and drops no last handle.
+    /// event, does not wait and drops no last handle.
     template <class Function>
     auto with(const Function& function)
     {

@@ -20,7 +20,7 @@ void Worker::setWait(bool wait)
 
 void Worker::wait()
 {
-    // When the program stops the worker may still be running: then nobody frees it.
+    // When the program stops the worker may still be running: then it is never freed.
     if (!zeb::main::WaitPoint::waitFor([this] { return m_Done; }))
         return;
     const std::exception_ptr failure = std::exchange(m_Failure, nullptr);

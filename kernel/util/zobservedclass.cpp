@@ -28,17 +28,6 @@ ZObservedClass::ZObservedClass()
 {
 }
 
-ZObservedClass::ZObservedClass(const ZObservedClass& other)
-    : ZMemoryManaged(other)
-    , mp_Observers(std::make_shared<Private>())
-{
-}
-
-ZObservedClass& ZObservedClass::operator=(const ZObservedClass&)
-{
-    return *this;
-}
-
 ZObservedClass::~ZObservedClass()
 {
     // An observer may drop the last handle while others still wait for their turn.

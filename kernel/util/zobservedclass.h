@@ -14,9 +14,8 @@ class ZObservedClass : public ZMemoryManaged<ZObservedClass>
 {
 public:
     ZObservedClass();
-    /// Observers stay with the object that they were attached to.
-    ZObservedClass(const ZObservedClass& other);
-    ZObservedClass& operator=(const ZObservedClass&);
+    ZObservedClass(const ZObservedClass&) = delete;
+    ZObservedClass& operator=(const ZObservedClass&) = delete;
     ~ZObservedClass() override;
 
     virtual void attachObserver(ZObserver* observer);

@@ -179,7 +179,7 @@ TEST_F(PropertyPanelTest, APanelLeavesItsDeadElementAlone)
         // Only workers are served, so that the panel is still there afterwards.
         auto deleted = std::async(std::launch::async, [element] { delete element; });
         while (deleted.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
-            zeb::main::Overseer::serveWorkers(1);
+            zeb::main::WorkerQueue::serve(1);
 
         for (QSlider* const slider : dock->findChildren<QSlider*>())
             slider->setValue(7);

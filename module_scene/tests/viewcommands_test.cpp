@@ -80,7 +80,7 @@ TEST_F(ViewCommandsTest, TheViewIsTouchedOnTheApplicationThreadOnly)
     EXPECT_FALSE(hasEnded());
     EXPECT_EQ(panel->getTransformMatrix(), before);
     while (!hasEnded())
-        Overseer::serveWorkers(10);
+        zeb::main::WorkerQueue::serve(10);
     EXPECT_NE(panel->getTransformMatrix(), before);
 }
 

@@ -81,7 +81,7 @@ public:
     bool mustFinish() const { return m_MustFinish; }
     bool isInternal() const { return m_Internal; }
 
-    /// Never null; outlives the command where somebody keeps it.
+    /// Never null; a row may keep it longer than the command lives.
     const std::shared_ptr<CommandProgress>& getProgress() const;
     /// Lives as long as its module, and its runs take turns.
     void makeRegistered();

@@ -7,10 +7,14 @@ namespace zeb::main {
 class CommandDescriptor
 {
 public:
-    CommandDescriptor(const QString& description, const QString& name);
+    CommandDescriptor(const QString& description, const QString& name)
+        : m_Description(description)
+        , m_Name(name)
+    {
+    }
 
-    QString getDescription() const;
-    QString getName() const;
+    QString getDescription() const { return m_Description; }
+    QString getName() const { return m_Name; }
 
 private:
     QString m_Description;

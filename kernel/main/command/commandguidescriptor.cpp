@@ -8,7 +8,6 @@
 #include "kernel/main/running/startbyhand.h"
 #include "kernel/util/workerdelegate.h"
 
-#include <QCoreApplication>
 #include <QPointer>
 
 #include <mutex>

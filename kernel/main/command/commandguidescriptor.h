@@ -35,10 +35,10 @@ public:
     QString getGroup() const;
     int getPosition() const;
     QString getCommandName() const;
-    /// The text.
+    /// The text of the entry.
     QString getNameOnGUI() const;
 
-    /// Also two strokes.
+    /// The keys may be two strokes, one after the other.
     void setShortcut(const QKeySequence& keys);
     /// This entry only; disabling the whole command overrides it.
     void enableQAction(bool enable);

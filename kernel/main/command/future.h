@@ -12,7 +12,7 @@ class Future : public zeb::util::ZObservedClass
 {
 public:
     /// Normal end, abort(), refused or ended by an exception.
-    enum State : unsigned int { Finished = 0x08, Aborted = 0x20, Failed = 0x40, AnyEnd = 0x68 };
+    enum State : unsigned int { Finished = 0x08, Aborted = 0x20, Failed = 0x40 };
 
     /// (true, 16) before the run: wait() returns when the processor has let go of the command,
     /// which then belongs to the waiter.
@@ -35,7 +35,7 @@ private:
     /// Runs that are announced by setWait() or begun, and not let go.
     std::atomic<int> m_Pending{0};
     std::atomic<bool> m_RunIsAwaited{false};
-    /// Steps of a calculation end by the million, mostly with nobody to wake.
+    /// Steps of a calculation end by the million, mostly with no thread to wake.
     std::atomic<int> m_Waiters{0};
 };
 

@@ -14,7 +14,7 @@ namespace {
 
 std::atomic<unsigned> g_Refusals{0};
 
-/// So it is in a batch run whose output and errors go to one terminal, pipe or file.
+/// True in a batch run whose output and errors go to one terminal, pipe or file.
 bool logStandsInConsole()
 {
     struct stat output, errors;

@@ -10,7 +10,7 @@ void refuse(const QString& text);
 /// Writes the text to the log too, at level 3000 or 4000.
 void refuse(int level, const QString& text, zeb::log::Place place = zeb::log::Place());
 
-/// Of all commands since the program started.
+/// The refusals of all commands since the program started.
 unsigned countRefusals();
 
 } // namespace zeb::main

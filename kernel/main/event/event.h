@@ -28,7 +28,7 @@ public:
     void* getSender() const { return const_cast<void*>(mp_Sender); }
 
     void enableWait();
-    /// After the firing: until nobody holds the event. During it, or when the event was never
+    /// After the firing: until no listener holds the event. During it, or when the event was never
     /// fired: until the release.
     void wait() const;
     /// From any thread.

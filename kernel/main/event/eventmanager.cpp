@@ -48,9 +48,9 @@ using Listeners =
                                              mi::hashed_non_unique<Owner>, mi::hashed_non_unique<Sender>>>;
 
 /// Counts the listeners for each event and sender filter, several of them in one cell: a zero says
-/// for sure, and without a lock, that nobody listens.
+/// for sure, and without a lock, that there is no listener.
 std::array<std::atomic<unsigned int>, 1 << 14> s_Interest;
-/// The same for each event alone: thousands of sender filters leave few of those cells empty.
+/// Counts them for each event alone: thousands of sender filters leave few of those cells empty.
 std::array<std::atomic<unsigned int>, 1 << 12> s_InterestByID;
 std::atomic<int> s_RunningEvents;
 
@@ -179,7 +179,7 @@ public:
         m_Muted.erase(first, std::find_if(first, m_Muted.end(), [owner](auto& mute) { return mute.owner != owner; }));
     }
 
-    /// The next object at a sender's address is heard by everybody.
+    /// The next object at a sender's address is heard by all listeners.
     void forgetMutesFor(const void* sender)
     {
         const std::lock_guard lock(m_Mutex);

@@ -31,7 +31,7 @@ public:
 
     /// Mutes one owner for one event of one sender. A plain switch, not counted.
     static void ignoreEvent(unsigned long id, const void* owner, bool on, const void* sender);
-    /// Mutes a sender for everybody. A plain switch, not counted.
+    /// Mutes a sender for all listeners. A plain switch, not counted.
     static void ignoreAllEventsFrom(const void* sender, bool on);
 
     /// Whether an event is being delivered on any thread.

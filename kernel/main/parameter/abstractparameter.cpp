@@ -40,11 +40,6 @@ const std::type_info& AbstractParameter::getType() const
     return *mp_Type;
 }
 
-CastClass* AbstractParameter::getCastClass() const
-{
-    return m_CastClass.get();
-}
-
 QString AbstractParameter::getParameterName() const
 {
     return m_Name;

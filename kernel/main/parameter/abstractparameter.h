@@ -65,7 +65,6 @@ public:
     /// The value is a text. Command strings hold texts quoted, see ParameterStringAnalyzer::unquote.
     bool isText() const;
     const std::type_info& getType() const;
-    CastClass* getCastClass() const;
 
     QString getParameterName() const;
     QString getParameterDescription() const;

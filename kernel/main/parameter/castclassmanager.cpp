@@ -17,12 +17,6 @@ CastClass* create()
 
 } // namespace
 
-CastClassManager* CastClassManager::getInstance()
-{
-    static CastClassManager instance;
-    return &instance;
-}
-
 CastClass* CastClassManager::createCastClassForType(const std::type_info& type)
 {
     static const std::unordered_map<std::type_index, CastClass* (*)()> creators{

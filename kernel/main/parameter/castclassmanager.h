@@ -6,11 +6,8 @@ namespace zeb::main {
 
 class CastClass;
 
-class CastClassManager
+struct CastClassManager
 {
-public:
-    static CastClassManager* getInstance();
-
     /// A new converter for bool, int, unsigned int, float, double, QColor, QStringList, and vectors
     /// of QString, double, int and unsigned int; null for other types.
     static CastClass* createCastClassForType(const std::type_info& type);

@@ -33,7 +33,7 @@ class CalculationBarrier
 public:
     /// What becomes of a calculation that is running.
     enum Kind {
-        /// It runs to its end. Not on the application thread, where nobody could stop it meanwhile: there it is
+        /// It runs to its end. Not on the application thread, where no one could stop it meanwhile: there it is
         /// stopped.
         Await,
         /// It is stopped as by its button, and the console says so.

@@ -18,8 +18,6 @@
 
 #include <QScopeGuard>
 
-#include <QCoreApplication>
-
 #include <map>
 
 namespace zeb::main {
@@ -171,11 +169,6 @@ QThreadPool* CommandProcessor::getInstalledThreadPool(const QString& name)
     return mp_Private->threads.getPool(name);
 }
 
-void CommandProcessor::removeThreadPool(const QString& name)
-{
-    mp_Private->threads.removePool(name);
-}
-
 bool CommandProcessor::isRecording() const
 {
     return mp_Private->recorder.isRecording();
@@ -288,7 +281,7 @@ void CommandProcessor::Private::runOnApplicationThread(const Run& run)
         hasRun = true;
         execute(run);
     });
-    // The program has ended, and nobody serves the application thread any more.
+    // The program has ended, and the application thread takes no more work.
     if (!hasRun)
         refuse(run);
 }
@@ -336,7 +329,7 @@ void CommandProcessor::Private::announce(const Run& run, Future::State state)
 
 void CommandProcessor::Private::letGo(const Run& run)
 {
-    // Before this function is over the command may be deleted by whoever waits, and a registered one
+    // Before this function is over the command may be deleted by the thread that waits, and a registered one
     // by the end of the program: their futures must last.
     using FutureHandle = zeb::util::ZPointer<Future>;
     const FutureHandle future(run.command->getFuture());

@@ -18,8 +18,8 @@ public:
     CommandProcessor();
     ~CommandProcessor();
 
-    /// Takes the object over and deletes it after it has announced its end, unless somebody waits
-    /// on its future with setWait. A registered command runs in its turn, with the parameters that
+    /// Takes the object over and deletes it after it has announced its end, unless its future has
+    /// setWait(). A registered command runs in its turn, with the parameters that
     /// it has by then, and is never deleted.
     void processCommand(Command* command, int mode, bool record = false);
     /// Fills the parameters of a registered command and runs it with them. False, and nothing has
@@ -31,15 +31,13 @@ public:
     void registerCommandForPool(const QString& commandName, const QString& poolName);
     /// Null when there is none.
     QThreadPool* getInstalledThreadPool(const QString& name);
-    /// Runs in it end first; the call does not wait. An unknown name is ignored.
-    void removeThreadPool(const QString& name);
 
     bool isRecording() const;
     MacroRecorder* getMacroRecorder();
 
     /// No new command starts, but for what those start that must finish.
     void refuseNewCommands();
-    /// The same; also aborts the running ones that need not finish and awaits all, serving workers meanwhile.
+    /// Refuses new commands, aborts the running ones that need not finish and awaits all, serving workers meanwhile.
     void shutDown();
 
 private:

@@ -97,7 +97,7 @@ public:
     ~Turn()
     {
         m_Run.setWorker(nullptr);
-        // Whoever aborts a command means the run around the nested one, too.
+        // To abort a command means the run around the nested one, too.
         if (m_OuterWasAborted)
             target().m_Abort = true;
         target().getTurns()->end(&m_Run);

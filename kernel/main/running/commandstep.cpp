@@ -24,7 +24,7 @@ bool CommandStep::run(const QString& commandString)
     setPresent(outer);
 
     const unsigned int state = future->getState();
-    // The program has stopped, and the run with it or not: nobody knows.
+    // The program has stopped, and the run may still use the command.
     if (!state)
         static_cast<void>(command.release());
     return state == Future::Finished;

@@ -7,7 +7,7 @@ namespace zeb::main {
 
 namespace {
 
-/// How long the end of the program waits for work that nobody has stopped.
+/// How long the end of the program waits for work that was not stopped.
 constexpr int PatienceAtEnd = 500;
 
 /// Objects that were to be deleted later die with their command, not with the thread of the pool.
@@ -31,7 +31,7 @@ bool CommandThreads::startOwn(std::function<void()> work)
 {
     std::unique_ptr<QThread> thread(QThread::create(std::move(work)));
     const std::lock_guard lock(m_Mutex);
-    deleteFinished();
+    m_OwnThreads.remove_if([](const auto& former) { return former->isFinished(); });
     thread->start();
     if (!thread->isRunning() && !thread->isFinished())
         return false;
@@ -77,17 +77,6 @@ QThreadPool* CommandThreads::getPool(const QString& name)
     return pool == m_Pools.end() ? nullptr : pool->second.get();
 }
 
-void CommandThreads::removePool(const QString& name)
-{
-    const std::lock_guard lock(m_Mutex);
-    deleteFinished();
-    const auto pool = m_Pools.find(name);
-    if (pool == m_Pools.end())
-        return;
-    m_RemovedPools.push_back(std::move(pool->second));
-    m_Pools.erase(pool);
-}
-
 bool CommandThreads::waitForAll()
 {
     const std::lock_guard lock(m_Mutex);
@@ -104,15 +93,7 @@ bool CommandThreads::waitForAll()
         allOver = isOver(*thread) && allOver;
     for (const auto& [name, pool] : m_Pools)
         allOver = isPoolOver(*pool) && allOver;
-    for (const auto& pool : m_RemovedPools)
-        allOver = isPoolOver(*pool) && allOver;
     return allOver;
-}
-
-void CommandThreads::deleteFinished()
-{
-    m_OwnThreads.remove_if([](const auto& thread) { return thread->isFinished(); });
-    m_RemovedPools.remove_if([](const auto& pool) { return pool->activeThreadCount() == 0; });
 }
 
 } // namespace zeb::main

@@ -28,21 +28,16 @@ public:
     void installPool(const QString& name, int threads);
     void assignPool(const QString& commandName, const QString& poolName);
     QThreadPool* getPool(const QString& name);
-    void removePool(const QString& name);
 
     /// False when some work does not end in time; then this object must stay.
     bool waitForAll();
 
 private:
-    void deleteFinished();
-
     std::mutex m_Mutex;
     std::list<std::unique_ptr<QThread>> m_OwnThreads;
     QThreadPool m_Ordered;
     std::map<QString, std::unique_ptr<QThreadPool>> m_Pools;
     std::map<QString, QString> m_PoolOfCommand;
-    /// Removed while something still ran in them.
-    std::list<std::unique_ptr<QThreadPool>> m_RemovedPools;
 };
 
 } // namespace zeb::main

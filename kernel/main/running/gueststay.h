@@ -4,7 +4,7 @@
 
 namespace zeb::main {
 
-/// Works for somebody else than the user. It has no row, and keeps nobody waiting, until a stay of it begins.
+/// Works for another machine. Until a stay of it begins, it has no row, and no command waits for it.
 class GuestCommand : public Command
 {
 public:

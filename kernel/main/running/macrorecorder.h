@@ -27,7 +27,7 @@ public:
     /// One line; ignored while nothing is recorded, and from inside a command, whose own line stands for all that it
     /// does. Returns the number of the line for takeBack().
     quint64 add(const QString& commandString);
-    /// What did not come to its end would keep the macro from doing so.
+    /// Removes a line. A command that did not come to its end would keep the macro from doing so.
     void takeBack(quint64 number);
 
     /// A command runs on the calling thread, until the end of the scope; its number is 0 when it has no line.

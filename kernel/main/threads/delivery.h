@@ -4,10 +4,10 @@
 
 namespace zeb::main {
 
-/// A call of somebody's event function or observer on the calling thread, for the time of the scope.
+/// A call of an event function or observer on the calling thread, for the time of the scope.
 ///
-/// Begin the scope first and then look whether the receiver is still there. Who takes a receiver
-/// away does it the other way round: withdraw it, then wait. So either the call is left out, or it
+/// Begin the scope first and then look whether the receiver is still there. To take a
+/// receiver away, do it the other way round: withdraw it, then wait. So either the call is left out, or it
 /// is waited for.
 class Delivery
 {

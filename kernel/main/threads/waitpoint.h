@@ -9,15 +9,15 @@ namespace zeb::main {
 /// running meanwhile, and nothing else does: no input, no painting, no timers. After shutDown()
 /// every wait returns at once.
 ///
-/// All waits share one mutex, which is held while "done" is asked. Whoever changes something asks
-/// the waits himself, so that only those wake up that can go on: "done" runs on any thread, has no
+/// All waits share one mutex, which is held while "done" is asked. A thread that changes something
+/// asks the waits itself, so that only those wake up that can go on: "done" runs on any thread, has no
 /// side effects and takes no lock but short ones of its own data.
 class WaitPoint
 {
 public:
     /// Blocks until done() is true. False when the program stopped first.
     static bool waitFor(const std::function<bool()>& done);
-    /// The same, for at most this time. False when it ran out or the program stopped.
+    /// Blocks for at most this time. False when it ran out or the program stopped.
     static bool waitFor(const std::function<bool()>& done, int milliseconds);
 
     /// Changes what waits look at, with the mutex held, and wakes those that can go on.

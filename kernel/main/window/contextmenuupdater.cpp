@@ -6,6 +6,7 @@
 #include "kernel/util/zobserver.h"
 
 #include <QMenu>
+#include <QPointer>
 
 namespace zeb::main {
 

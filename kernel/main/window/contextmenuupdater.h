@@ -1,7 +1,5 @@
 #pragma once
 
-#include <QPointer>
-
 class QMenu;
 class QString;
 

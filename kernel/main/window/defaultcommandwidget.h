@@ -31,7 +31,7 @@ public:
     void updateProcessed(int percent);
 
 protected:
-    /// Good in derived rows, whose commands are registered; others may end before their row does.
+    /// Valid in derived rows, whose commands are registered; others may end before their row does.
     Command* mp_Command;
 
 private:

@@ -30,7 +30,7 @@ constexpr int LayoutVersion = 1;
 constexpr int ViewMenuPlace = 300;
 constexpr int GapOfSeparator = 40;
 constexpr int ProblemDuration = 15000;
-/// In which a new window gets its size from the desktop.
+/// The time in which a new window gets its size from the desktop.
 constexpr int TimeToGrow = 3000;
 
 QAction* checkable(QAction* action, bool checked)
@@ -364,7 +364,7 @@ void MainWindow::restoreSizes()
             panel.key()->setHidden(panel.value());
 }
 
-/// Those that came on the screen before the main window do not belong to it yet, and would lie behind it.
+/// Panels that came on the screen before the main window do not belong to it yet, and would lie behind it.
 void MainWindow::showFloatingPanelsAgain()
 {
     for (QDockWidget* panel : findChildren<QDockWidget*>(QString(), Qt::FindDirectChildrenOnly)) {
@@ -419,7 +419,7 @@ void MainWindow::saveLayout()
 void MainWindow::closeEvent(QCloseEvent* event)
 {
     event->accept();
-    // A batch script ends where it says so: nobody could answer a question.
+    // A batch script ends where it says so: a question would get no answer.
     if (!Overseer::isBatchMode())
         emit closing(event);
     if (!event->isAccepted())

@@ -4,7 +4,6 @@
 
 #include <QDockWidget>
 #include <QMainWindow>
-#include <QMdiSubWindow>
 #include <QSet>
 
 #include <map>
@@ -38,7 +37,7 @@ public:
 
 signals:
     void closing(QCloseEvent* event);
-    /// Nobody has refused the closing.
+    /// The closing was not refused.
     void closed();
 
 protected:
@@ -71,12 +70,12 @@ private:
     QMenu* mp_WindowMenu = nullptr;
     QList<QMenu*> m_Menus;
     QSet<QString> m_PanelNames;
-    /// Those that are there from the start.
+    /// The panels that are there from the start.
     QSet<QString> m_LastingPanels;
     std::map<QString, QToolBar*> m_ToolBars;
     bool m_LayoutRestored = false;
     bool m_Restoring = false;
-    /// As it was when the program ended; empty once the window has its size.
+    /// The layout as it was when the program ended; empty once the window has its size.
     QByteArray m_StoredLayout;
 };
 

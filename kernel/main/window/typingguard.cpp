@@ -24,7 +24,7 @@ bool isAnyOf(const QObject& object)
     return (qobject_cast<const Types*>(&object) || ...);
 }
 
-/// Also a text that cannot be changed now: whoever types into it by mistake wants no command to run.
+/// Also a text that cannot be changed now: a user who types into it by mistake wants no command to run.
 bool takesLetters(const QObject& object)
 {
     if (const auto* const view = qobject_cast<const QAbstractItemView*>(&object))

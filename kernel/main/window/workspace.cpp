@@ -155,7 +155,7 @@ bool Workspace::eventFilter(QObject* object, QEvent* event)
         return QMdiArea::eventFilter(object, event);
     if (event->type() == QEvent::ShowToParent || event->type() == QEvent::HideToParent)
         QTimer::singleShot(0, this, &Workspace::rearrange);
-    // So are those of the windows that are raised here.
+    // The floating windows stay in front. To raise them sends the same event.
     if ((event->type() == QEvent::ZOrderChange || event->type() == QEvent::ShowToParent) &&
         !staysOnTop(*static_cast<QWidget*>(object)))
         for (QMdiSubWindow* window : findFloatingWindows())
