@@ -57,9 +57,9 @@ SceneHistory::SceneHistory()
 {
     const auto registerType = [this](const char* type, const QString& name, const char* icon,
                                      void (SceneHistory::*collect)(Savepoint*)) {
-        HistoryHandler::getInstance()->registerType(type,
-                                                    new HistoryHandler::CollectFunction(boost::bind(collect, this, _1)),
-                                                    name, QIcon(QString(":/module_scene/image/%1.png").arg(icon)));
+        const auto save = [this, collect](Savepoint* savepoint) { (this->*collect)(savepoint); };
+        HistoryHandler::getInstance()->registerType(type, new HistoryHandler::CollectFunction(save), name,
+                                                    QIcon(QString(":/module_scene/image/%1.png").arg(icon)));
     };
     registerType("positions", QObject::tr("Positions"), "scenemodule", &SceneHistory::savePositions);
     registerType("selection", QObject::tr("Selection"), "selectface", &SceneHistory::saveSelection);

@@ -106,7 +106,7 @@ void LoadModel::createEntries()
     const auto add = [this](CommandGUIDescriptor::GUIFLAG flag, const QString& group, int position) {
         auto* const entry = new CommandGUIDescriptor(flag, group, position, CommandName, tr("Load model"),
                                                      new QIcon(":/image/fileopen.png"));
-        entry->setGUIOpenFunction(boost::bind(&LoadModel::showGUIWindow, this, _1, _2));
+        entry->setGUIOpenFunction([this](auto...) { showGUIWindow(); });
         getCommandGUIDescriptors().push_back(entry);
         return entry;
     };
@@ -160,7 +160,7 @@ QFileDialog* LoadModel::createDialog()
     return dialog;
 }
 
-void LoadModel::showGUIWindow(QAction*, CommandGUIDescriptor*)
+void LoadModel::showGUIWindow()
 {
     const std::unique_ptr<QFileDialog> dialog(createDialog());
     if (dialog->exec() != QDialog::Accepted)

@@ -43,7 +43,7 @@ private:
     void createEntries();
     void createParameterSets();
     static QFileDialog* createDialog();
-    void showGUIWindow(QAction* action, zeb::main::CommandGUIDescriptor* entry);
+    void showGUIWindow();
     bool readRequest(Request& request) const;
     /// Whether the file gave a model.
     bool loadFile(const QString& file, const Request& request);

@@ -58,7 +58,7 @@ RemoveSceneElement::RemoveSceneElement()
     const auto addEntry = [this](CommandGUIDescriptor::GUIFLAG flag, const QString& group) {
         auto* const entry = new CommandGUIDescriptor(flag, group, 30, CommandName, QObject::tr("Delete active element"),
                                                      new QIcon(":/module_scene/image/delete.png"));
-        entry->setGUIOpenFunction(boost::bind(&RemoveSceneElement::useSelectedElement, this, _1, _2));
+        entry->setGUIOpenFunction([this](auto...) { useSelectedElement(); });
         getCommandGUIDescriptors().push_back(entry);
     };
     addEntry(CommandGUIDescriptor::TOOLBAR, QObject::tr("Element"));
@@ -73,7 +73,7 @@ RemoveSceneElement::RemoveSceneElement()
     listen(this, zeb::events::SCENE_STRUCTURE_UNLOCKED, &RemoveSceneElement::structureLockChanged);
 }
 
-void RemoveSceneElement::useSelectedElement(QAction*, CommandGUIDescriptor*)
+void RemoveSceneElement::useSelectedElement()
 {
     const auto element = getFocusedElement();
     if (!element)

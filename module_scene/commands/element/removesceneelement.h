@@ -21,7 +21,7 @@ protected:
     void focusChanged() override;
 
 private:
-    void useSelectedElement(QAction* action, zeb::main::CommandGUIDescriptor* entry);
+    void useSelectedElement();
     void structureLockChanged(const zeb::main::Event* event);
 
     std::atomic<bool> m_StructureLocked{false};
