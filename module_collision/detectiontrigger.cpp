@@ -52,6 +52,11 @@ ElementHandle findUnitOf(const ElementHandle& mover, const GroupBindingMap& byUn
     return found == byUnit.end() ? mover : found->first;
 }
 
+bool isModel(const ElementHandle& element)
+{
+    return element->getTypeName() == scene::SceneVCGModel::TypeName;
+}
+
 /// Beyond what rounding leaves of a move that comes to nothing, such as that of a pivot alone.
 bool isElsewhere(const SceneElement& model, const Matrix4& before, const Matrix4& now)
 {
@@ -70,8 +75,7 @@ bool isAnyModelElsewhere(const ElementMatrixMap& before, const ElementMatrixMap&
     return std::any_of(now.begin(), now.end(), [&before](const auto& entry) {
         const auto& [element, matrix] = entry;
         const auto earlier = before.find(element);
-        return element->getTypeName() == scene::SceneVCGModel::TypeName && earlier != before.end() &&
-               isElsewhere(*element, earlier->second, matrix);
+        return isModel(element) && earlier != before.end() && isElsewhere(*element, earlier->second, matrix);
     });
 }
 
@@ -198,12 +202,12 @@ void DetectionTrigger::transformStarting(const Event* event)
 
 bool DetectionTrigger::wouldCollide(const ElementHandle& mover)
 {
-    const SceneElement::List watched = m_Handler.getSceneElements();
+    const ElementSet watched = m_Handler.getSceneElements();
     GroupBindingMap byModel, byUnit;
     m_Handler.getGroupBindingMaps(byModel, byUnit);
     if (!byUnit.count(mover)) {
-        SceneElement::List models = watched;
-        models.remove_if([](const auto& element) { return element->getTypeName() != scene::SceneVCGModel::TypeName; });
+        ElementSet models;
+        std::copy_if(watched.begin(), watched.end(), std::inserter(models, models.end()), &isModel);
         bindEachToItself(models, byModel, byUnit);
     }
     const auto unit = byUnit.find(mover);

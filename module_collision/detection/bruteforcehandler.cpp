@@ -30,7 +30,7 @@ void BruteForceHandlerTh::calculate(const ElementHandle& mover, const zeb::scene
         return;
     emit textUpdate(QStringLiteral("starting bruteforce calculation"));
     GroupBindingMap byModel, byUnit;
-    bindEachToItself(models, byModel, byUnit);
+    bindEachToItself({models.begin(), models.end()}, byModel, byUnit);
     calculateCollision(mover, byModel, byUnit, groups, matrices);
 }
 

@@ -67,7 +67,7 @@ void OctreeHandler::calculate(const ElementHandle& mover, const zeb::scene::Scen
     if (const auto matrix = matrices.find(mover); matrix != matrices.end())
         transformOctree(mover, matrix->second);
     GroupBindingMap byModel, byUnit;
-    bindEachToItself(models, byModel, byUnit);
+    bindEachToItself({models.begin(), models.end()}, byModel, byUnit);
     calculateCollision(mover, byModel, byUnit, groups, matrices);
 }
 

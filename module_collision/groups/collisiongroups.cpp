@@ -47,6 +47,7 @@ const zeb::scene::CMeshO& meshOf(const zeb::scene::SceneVCGModel& model)
 
 std::atomic<bool> CollisionGroups::m_CalculatePredecessors{true};
 std::atomic<bool> CollisionGroups::m_UseFaceAdjacency{false};
+std::atomic<std::uint64_t> CollisionGroups::m_FillCount{0};
 
 CollisionGroups::CollisionGroups(const zeb::scene::SceneVCGModel* model)
     : m_Model(const_cast<zeb::scene::SceneVCGModel*>(model))
@@ -143,6 +144,7 @@ void CollisionGroups::renumber(unsigned long t)
 
 void CollisionGroups::pushStep(GroupList groups, const QColor& overlayColor)
 {
+    ++m_FillCount;
     m_Steps.push_back({std::move(groups), overlayColor});
     adopt(m_Steps.back().groups);
 }
@@ -271,6 +273,7 @@ long CollisionGroups::getGroupNameCounter() const
 void CollisionGroups::setGroupNameCounter(long counter)
 {
     const std::unique_lock lock(m_Lock);
+    ++m_FillCount;
     m_GroupNameCounter = counter;
 }
 

@@ -91,6 +91,8 @@ public:
     void deleteTimestep(unsigned long t);
     /// Drops all steps; IDs start again at 0.
     void reset();
+    /// Rises whenever any model gets something that reset() drops.
+    static std::uint64_t getFillCount() { return m_FillCount; }
 
     /// The ID of the next group that continues no other.
     long getGroupNameCounter() const;
@@ -146,6 +148,7 @@ private:
 
     static std::atomic<bool> m_CalculatePredecessors;
     static std::atomic<bool> m_UseFaceAdjacency;
+    static std::atomic<std::uint64_t> m_FillCount;
 
     const zeb::util::ZPointer<zeb::scene::SceneVCGModel> m_Model;
     mutable ReadWriteLock m_Lock;

@@ -73,6 +73,7 @@ void CollisionGroups::startNewCollisionForTimeT()
         Logger::log(1000, "Calling startNewCollisionForTimeT without calling finishNewCollisionForTimeT!");
         finishNewCollisionForTimeT();
     }
+    ++m_FillCount;
     m_OpenStep.emplace();
 }
 

@@ -146,9 +146,12 @@ void ContactStore::removeStepsFrom(unsigned long first)
 void ContactStore::removeAllSteps()
 {
     const std::unique_lock lock(m_DeleteLock);
-    for (const auto& [model, groups] : getCollisionGroups())
-        groups->reset();
     m_Comments = Comments();
+    // Each of thousands of models asks for it when a scene is cleared.
+    const std::uint64_t fillCount = CollisionGroups::getFillCount();
+    if (std::exchange(m_EmptiedAt, fillCount) != fillCount)
+        for (const auto& [model, groups] : getCollisionGroups())
+            groups->reset();
 }
 
 void ContactStore::fillUpSteps()

@@ -73,6 +73,8 @@ private:
     /// Taken after it, and for writing while a step is appended.
     mutable ReadWriteLock m_AppendLock;
     std::atomic<unsigned> m_Generation{0};
+    /// The fill count at which all steps were removed last.
+    std::uint64_t m_EmptiedAt = 0;
     zeb::util::Guarded<CollisionGroupsMap> m_Groups;
     zeb::util::Guarded<Comments> m_Comments;
 };

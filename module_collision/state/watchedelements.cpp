@@ -2,11 +2,9 @@
 
 #include "module_scene/model/scenevcgmodel.h"
 
-using zeb::scene::SceneElement;
-
 namespace zeb::collision {
 
-void bindEachToItself(const SceneElement::List& elements, GroupBindingMap& byModel, GroupBindingMap& byUnit)
+void bindEachToItself(const ElementSet& elements, GroupBindingMap& byModel, GroupBindingMap& byUnit)
 {
     byModel.clear();
     for (const ElementHandle& element : elements)
@@ -24,24 +22,14 @@ void WatchedElements::getGroupBindingMaps(GroupBindingMap& byModel, GroupBinding
     bind(byModel, byUnit);
 }
 
-bool WatchedElements::isWatched(const SceneElement* element) const
-{
-    return m_Elements.with([element](const SceneElement::List& elements) {
-        return std::any_of(elements.begin(), elements.end(), [element](auto& other) { return other.get() == element; });
-    });
-}
-
 void WatchedElements::addElement(const ElementHandle& element)
 {
-    m_Elements.with([&element](SceneElement::List& elements) {
-        elements.remove(element);
-        elements.push_back(element);
-    });
+    m_Elements.with([&element](ElementSet& elements) { elements.insert(element); });
 }
 
 void WatchedElements::removeElement(const ElementHandle& element)
 {
-    m_Elements.with([&element](SceneElement::List& elements) { elements.remove(element); });
+    m_Elements.with([&element](ElementSet& elements) { elements.erase(element); });
     const auto* const model = dynamic_cast<const zeb::scene::SceneVCGModel*>(element.get());
     if (!model || !model->getMeshModel())
         return;

@@ -14,9 +14,12 @@ public:
     /// Fills two empty maps. Runs on any thread, with no lock of this module held.
     using BindingFunction = std::function<void(GroupBindingMap& byModel, GroupBindingMap& byUnit)>;
 
-    /// The models and the elements of the additional collision types, in the order in which they came.
-    zeb::scene::SceneElement::List getSceneElements() const { return m_Elements.get(); }
-    bool isWatched(const zeb::scene::SceneElement* element) const;
+    /// The models and the elements of the additional collision types.
+    ElementSet getSceneElements() const { return m_Elements.get(); }
+    bool isWatched(const zeb::scene::SceneElement* element) const
+    {
+        return m_Elements.with([element](const ElementSet& elements) { return elements.count(element) > 0; });
+    }
 
     /// Replaces the binding by which every element is a unit of its own; an empty function brings that back.
     void registerAdvancedCollisionGroupBinding(BindingFunction function) { m_Binding = std::move(function); }
@@ -32,13 +35,12 @@ protected:
     void removeElement(const ElementHandle& element);
 
 private:
-    zeb::util::Guarded<zeb::scene::SceneElement::List> m_Elements;
+    zeb::util::Guarded<ElementSet> m_Elements;
     zeb::util::Guarded<BindingFunction> m_Binding;
     zeb::util::Guarded<FaceSet> m_SubordinatedFaces;
 };
 
 /// Makes each of the elements a unit of its own, in both maps.
-void bindEachToItself(const zeb::scene::SceneElement::List& elements, GroupBindingMap& byModel,
-                      GroupBindingMap& byUnit);
+void bindEachToItself(const ElementSet& elements, GroupBindingMap& byModel, GroupBindingMap& byUnit);
 
 } // namespace zeb::collision
