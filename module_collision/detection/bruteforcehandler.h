@@ -13,13 +13,4 @@ public:
     ContactSearch createSearch(const DetectionRequest& request) const override;
 };
 
-/// The same for a list of models, each on its own. Not registered.
-class BruteForceHandlerTh : public BruteForceHandler
-{
-public:
-    /// With fewer than two models nothing happens.
-    void calculate(const ElementHandle& mover, const zeb::scene::SceneElement::List& models,
-                   const CollisionGroupsMap& groups, const ElementMatrixMap& matrices);
-};
-
 } // namespace zeb::collision::handler::bruteforce

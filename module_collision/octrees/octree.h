@@ -17,7 +17,7 @@ struct BoxCell
     bool meets(const BoxCell& other, double) const;
 };
 
-/// Its borders count.
+/// Whether the vertex lies in the cell, or on its border.
 bool takes(const BoxCell& cell, const zeb::scene::CVertexO* vertex);
 
 /// Boxes over vertices, built complete and then pruned.
@@ -31,7 +31,7 @@ public:
     /// Filled and pruned, with the depth and the box of the mesh.
     explicit Octree(const zeb::scene::CMeshO& mesh);
 
-    /// The live ones. A vertex on the border between leaves goes into each; one outside the box into none.
+    /// Inserts the live ones. A vertex on the border between leaves goes into each; one outside the box into none.
     void insertVertices(const zeb::scene::CMeshO::VertexArray& vertices);
     void prune() { optimize(); }
     Pairs getCollisions(Octree* other) { return getCollisionNodes(other); }
@@ -41,7 +41,7 @@ public:
 
     zeb::math::Box4 getBox() const { return m_Root.getCell().box; }
     bool overlaps(const zeb::math::Box4& box) const { return m_Root.getCell().meets({box}, 0); }
-    /// What the leaves hold that overlap the box.
+    /// What those leaves hold that overlap the box.
     ItemLists getElementsIn(const zeb::math::Box4& box) const;
 };
 

@@ -5,7 +5,7 @@
 namespace zeb::collision {
 
 /// An octree over a mesh, which must outlive it. It is filled in the mesh's own frame and then placed. One thread
-/// at a time. The search for contacts uses none of them.
+/// at a time.
 class OctreeBase
 {
 public:
@@ -90,7 +90,7 @@ protected:
             m_Root.subdivide(depth);
     }
 
-    /// After a lazy tree has been filled.
+    /// Finds the real depth of a lazy tree once it has been filled.
     void updateDepth()
     {
         m_Depth = 0;

@@ -46,9 +46,9 @@ public:
     /// As placed.
     const Cell& getCell() const { return m_Placed; }
     const zeb::math::Vector4& getCenter() const { return m_Placed.getCenter(); }
-    /// Of a sphere.
+    /// For nodes that are spheres.
     double getRadius() const { return m_Placed.radius; }
-    /// Of a box: where that placement of the tree would put it.
+    /// For nodes that are boxes: the box as that placement of the tree would put it.
     auto getTransformedBox(const zeb::math::Matrix4& matrix) const { return m_Built.transformed(matrix).box; }
     /// Null when there are none.
     const Children* getChilds() const { return m_Children.empty() ? nullptr : &m_Children; }
@@ -123,7 +123,7 @@ public:
         return child && child->addPoint(item);
     }
 
-    /// The same along all paths that take it.
+    /// Passes it down all paths that take it.
     bool addFace(const Item& item)
     {
         if (isLeaf())
@@ -134,7 +134,7 @@ public:
         return isStored;
     }
 
-    /// Along one path, making the nodes that it lacks. Existing children are asked before new ones.
+    /// As addPoint(), but makes the nodes that the path lacks. Existing children are asked before new ones.
     bool addOptimizedPoint(const Item& item, unsigned levels)
     {
         if (levels == 0)
@@ -147,7 +147,7 @@ public:
         return false;
     }
 
-    /// The same along all paths that take it; the children stay in the order of their octants.
+    /// As addFace(), but makes the nodes that are lacking. The children stay in the order of their octants.
     void addOptimizedFace(const Item& item, unsigned levels)
     {
         if (levels == 0) {
@@ -202,7 +202,7 @@ public:
     {
         changeAll([](Node& node) { node.m_Flags &= Leaf; }, recursive);
     }
-    /// Of all leaves below and including it.
+    /// Empties all leaves below and including it.
     void clearElements()
     {
         changeAll([](Node& node) { node.m_Items.clear(); });

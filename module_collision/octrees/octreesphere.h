@@ -12,9 +12,10 @@ class OctreeSphere : public SphereOctree<const zeb::scene::CVertexO*>
 public:
     using SphereOctree::SphereOctree;
 
-    /// For a lazy tree: a sample of the live vertices, that of the real-time test. The depth becomes the real one.
+    /// Fills a lazy tree with a sample of the live vertices, that of the real-time test. The depth becomes the real
+    /// one.
     void fillUpOptimizedOctreeLeafs(const zeb::scene::CMeshO* mesh, int percent);
-    /// For a complete tree: all live vertices.
+    /// Fills a complete tree with all live vertices.
     void fillUpOctreeLeafs(const zeb::scene::CMeshO* mesh);
 
     /// The vertices of the leaves that come within the distance of the other tree.

@@ -31,10 +31,13 @@ class OctreeSphereTriangle : public SphereOctree<TriangleSphere>
 public:
     using SphereOctree::SphereOctree;
 
-    /// For a lazy tree. The second takes all live faces, and the depth becomes the real one.
+    // For a lazy tree
+
     void addOptimizedFace(const zeb::scene::CFaceO* face);
+    /// Adds all live faces. The depth becomes the real one.
     void fillUpOptimizedOctreeLeafs(const zeb::scene::CMeshO* mesh);
-    /// For a complete tree.
+
+    /// Fills a complete tree with all live faces.
     void fillUpOctreeLeafs(const zeb::scene::CMeshO* mesh);
 
     Pairs getCollisions(OctreeSphereTriangle* other) { return getCollisionNodes(other); }

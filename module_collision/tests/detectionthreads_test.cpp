@@ -2,10 +2,10 @@
 #include "module_collision/commands/detectcollision.h"
 #include "module_collision/detection/bruteforcehandler.h"
 #include "module_collision/detection/collisiontypes.h"
-#include "module_collision/detection/octreehandler.h"
-#include "module_collision/detection/queuegrouping.h"
 #include "module_collision/detection/realtimecollision.h"
 #include "module_collision/io/modelentry.h"
+#include "module_collision/octrees/unregisteredhandlers.h"
+#include "module_collision/octrees/vertexcontacts.h"
 #include "module_collision/tests/fixtures.h"
 #include "module_scene/elements/multipleelementsselection.h"
 

@@ -1,6 +1,6 @@
-#include "module_collision/commands/showoctree.h"
-#include "module_collision/elements/sceneoctree.h"
 #include "module_collision/octrees/octreespheretriangle.h"
+#include "module_collision/octrees/sceneoctree.h"
+#include "module_collision/octrees/showoctree.h"
 #include "module_collision/tests/fixtures.h"
 #include "module_scene/tree/sceneevents.h"
 

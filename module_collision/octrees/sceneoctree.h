@@ -22,7 +22,7 @@ public:
     void initializeGL() override {}
 
 protected:
-    /// Both may be null; nothing is drawn then.
+    /// Draws nothing without octree or model.
     SceneOctreeBase(std::unique_ptr<zeb::collision::OctreeBase> octree, const SceneElement* model, const QString& name);
 
     template <class Tree>

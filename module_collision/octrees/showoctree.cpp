@@ -1,7 +1,7 @@
-#include "module_collision/commands/showoctree.h"
+#include "module_collision/octrees/showoctree.h"
 
 #include "module_collision/detection/placing.h"
-#include "module_collision/elements/sceneoctree.h"
+#include "module_collision/octrees/sceneoctree.h"
 #include "module_scene/tree/scene.h"
 
 using namespace zeb::collision;

@@ -1,4 +1,4 @@
-#include "module_collision/gui/sceneoctreegui.h"
+#include "module_collision/octrees/sceneoctreegui.h"
 
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"

@@ -1,6 +1,6 @@
-#include "module_collision/elements/sceneoctree.h"
+#include "module_collision/octrees/sceneoctree.h"
 
-#include "module_collision/gui/sceneoctreegui.h"
+#include "module_collision/octrees/sceneoctreegui.h"
 #include "module_scene/gl/glscopes.h"
 #include "module_scene/gl/shapes.h"
 #include "module_scene/tree/sceneelementfactory.h"

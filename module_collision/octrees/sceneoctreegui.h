@@ -1,7 +1,7 @@
 #pragma once
 
 #include "kernel/main/event/event.h"
-#include "module_collision/elements/sceneoctree.h"
+#include "module_collision/octrees/sceneoctree.h"
 
 #include <QDockWidget>
 

@@ -1,11 +1,26 @@
 #pragma once
 
-#include "module_collision/detection/collisionhandler.h"
+#include "module_collision/detection/bruteforcehandler.h"
 #include "module_collision/octrees/octree.h"
 
-/// Algorithms that are not registered. They keep a box octree for each model; contacts come from the one search.
+// Algorithms that are not registered, so that nothing can choose them. Their contacts come from the one search.
+
+namespace zeb::collision::handler::bruteforce {
+
+/// Does the same for a list of models, each on its own.
+class BruteForceHandlerTh : public BruteForceHandler
+{
+public:
+    /// With fewer than two models nothing happens.
+    void calculate(const ElementHandle& mover, const zeb::scene::SceneElement::List& models,
+                   const CollisionGroupsMap& groups, const ElementMatrixMap& matrices);
+};
+
+} // namespace zeb::collision::handler::bruteforce
+
 namespace zeb::collision::handler::octree {
 
+/// Keeps a box octree for each model.
 class OctreeBaseHandler : public CollisionHandler
 {
 public:

@@ -1,13 +1,27 @@
-#include "module_collision/detection/octreehandler.h"
+#include "module_collision/octrees/unregisteredhandlers.h"
 
 #include "module_collision/detection/placing.h"
-#include "module_collision/elements/sceneoctree.h"
+#include "module_collision/octrees/sceneoctree.h"
 #include "module_collision/state/watchedelements.h"
 #include "module_scene/tree/scene.h"
 
 using zeb::math::Matrix4;
 
-namespace zeb::collision::handler::octree {
+namespace zeb::collision::handler {
+
+void bruteforce::BruteForceHandlerTh::calculate(const ElementHandle& mover,
+                                                const zeb::scene::SceneElement::List& models,
+                                                const CollisionGroupsMap& groups, const ElementMatrixMap& matrices)
+{
+    if (models.size() < 2)
+        return;
+    emit textUpdate(QStringLiteral("starting bruteforce calculation"));
+    GroupBindingMap byModel, byUnit;
+    bindEachToItself({models.begin(), models.end()}, byModel, byUnit);
+    calculateCollision(mover, byModel, byUnit, groups, matrices);
+}
+
+namespace octree {
 
 void OctreeBaseHandler::init(bool* success)
 {
@@ -80,4 +94,6 @@ void OctreeHandler::detect(const DetectionRequest& request, const CollisionGroup
     emit textUpdate(QStringLiteral("cleaning up"));
 }
 
-} // namespace zeb::collision::handler::octree
+} // namespace octree
+
+} // namespace zeb::collision::handler
