@@ -7,7 +7,7 @@
 namespace zeb::events {
 
 inline const unsigned long OPEN_COLLISION_GUI = EventHandler::addEvent("Collision", "OPEN_COLLISION_GUI");
-/// The step to be shown, an unsigned long that may be NoTimeStep; sent by whoever chose it, or by nobody.
+/// The step to be shown, an unsigned long that may be NoTimeStep. The sender, if there is one, knows it already.
 inline const unsigned long COLLISION_TIMET_CHANGED = EventHandler::addEvent("Collision", "COLLISION_TIMET_CHANGED");
 /// A bool, whether overlay colours are on; sent by the colour panel.
 inline const unsigned long COLLISION_OVERLAY_CHANGED = EventHandler::addEvent("Collision", "COLLISION_OVERLAY_CHANGED");

@@ -57,7 +57,7 @@ bool isModel(const ElementHandle& element)
     return element->getTypeName() == scene::SceneVCGModel::TypeName;
 }
 
-/// Beyond what rounding leaves of a move that comes to nothing, such as that of a pivot alone.
+/// By more than rounding leaves of a move that comes to nothing, such as that of a pivot alone.
 bool isElsewhere(const SceneElement& model, const Matrix4& before, const Matrix4& now)
 {
     const Box4 box = model.getBoundingBox(false);

@@ -127,7 +127,7 @@ void Handler::deleteTimestep(unsigned long t)
         return;
     const unsigned int deleted = t;
     fire(events::TIMESTEP_DELETED, &deleted, this);
-    // The window has left a step that is gone; without it nobody has.
+    // An open window has moved on from a step that is gone; without one, the views still show it.
     const unsigned long count = getNumberOfTimeSteps(), current = getCurrentCollisionTimeT();
     if (count > 0 && current >= count && current != NoTimeStep)
         announceStep(count - 1);

@@ -37,8 +37,8 @@ public:
     Handler(const Handler&) = delete;
     Handler& operator=(const Handler&) = delete;
 
-    /// Returns when the detections that moves have started are closed. Whoever reads or changes the steps for
-    /// the user calls it first, so that a script gives what the hand gives. Not for listeners of a run's events.
+    /// Returns when the detections that moves have started are closed. Comes before all that reads or changes the
+    /// steps for the user, so that a script gives what the hand gives. Not for listeners of a run's events.
     void waitForDetections();
 
     /// Tells the views that the number of steps has changed; the last one becomes the current one.

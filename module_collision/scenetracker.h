@@ -12,7 +12,7 @@ class DetectionTrigger;
 class Handler;
 
 /// Keeps the Handler in step with the elements of the scene: every model gets its groups and the child that
-/// draws them, and loses both when it leaves. Works under the scene's lock, and so waits for nobody.
+/// draws them, and loses both when it leaves. Works under the scene's lock, and so never waits.
 class SceneTracker
 {
 public:

@@ -15,7 +15,7 @@ protected:
     FittedElement(SceneElement* reference, const QString& name);
 
 private:
-    /// Unlit, in the coordinates of the reference. The caller puts matrix and attributes back.
+    /// Draws without light, in the coordinates of the reference. The caller puts matrix and attributes back.
     virtual void drawOnReference() = 0;
 };
 

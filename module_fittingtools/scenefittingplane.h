@@ -41,7 +41,7 @@ public:
     bool isPlaneVisible() const { return m_PlaneVisible; }
     bool isAreaVisible() const { return m_AreaVisible; }
     bool isInverted() const { return m_Inverted; }
-    /// Its dip direction is counted in the opposite sense.
+    /// Whether its dip direction is counted in the opposite sense.
     bool isRightAligned() const { return m_RightAligned; }
 
     /// Colours that are not valid are ignored.
@@ -74,7 +74,7 @@ private:
     Vector m_Base{0, 0, 0, 1};
     zeb::fittingtools::PlaneFrame m_Frame;
     zeb::fittingtools::Triangles m_Area;
-    /// Of the area, as they are drawn.
+    /// The corners of the area, as they are drawn.
     std::vector<vcg::Point3<float>> m_Corners;
 
     zeb::util::Guarded<QColor> m_PlaneColor{QColor(0, 177, 0)};

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "module_fittingtools/fittedelement.h"
-#include "module_fittingtools/geometry/point.h"
 #include "module_scene/tree/sceneelementfactory.h"
 
 namespace zeb::scene::fittingtools {

@@ -53,7 +53,7 @@ private:
     const zeb::collision::ElementHandle m_Root;
     zeb::collision::StoredContacts& m_Result;
     const zeb::history::NewNames m_NewNames;
-    /// By the present name of the model.
+    /// The names of the models' entries, by the present names of the models.
     std::map<QString, QString> m_EntryNames;
     bool m_IsComplete = true;
 };

@@ -9,9 +9,9 @@ namespace zeb::commands::collision {
 
 /// Returns when the steps of all moves so far are there.
 void prepareToReadSteps();
-/// The same; but false, and said on the console, while a calculation has locked the collision tools.
+/// Does the same; but answers false, and says so on the console, while a calculation has locked the collision tools.
 [[nodiscard]] bool prepareToChangeSteps();
-/// False, and said on the console, when the handler knows no model.
+/// Answers false, and says so on the console, when the handler knows no model.
 [[nodiscard]] bool requireModels();
 /// The line for the console; empty for a range of steps that exist.
 QString findFaultOfRange(double from, double to);

@@ -15,7 +15,7 @@ public:
 
     /// In the order of their lowest faces.
     std::vector<Region> getRegions(std::size_t body, bool withDistances) const;
-    /// Of all its regions.
+    /// The faces of all its regions.
     FaceSet getFaces(std::size_t body) const;
 
 private:

@@ -12,8 +12,8 @@ class Handler;
 
 /// An algorithm that finds the contacts between models.
 ///
-/// With CALCULATE_GROUPS several threads may use one at once. Whoever wants the faces takes a copy
-/// from CollisionTypes.
+/// With CALCULATE_GROUPS several threads may use one at once. For MODEL_FACE_MAP each takes a copy from
+/// CollisionTypes.
 class CollisionHandler : public QObject
 {
     Q_OBJECT

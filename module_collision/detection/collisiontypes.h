@@ -22,7 +22,7 @@ public:
     static constexpr const char* HandlerKey = "settings/collisionhandler";
     static constexpr const char* DistanceKey = "collisiondistance";
 
-    /// It and its algorithms live as long as the process.
+    /// The registry and its algorithms live as long as the process.
     static CollisionTypes* getInstance();
 
     /// False, and the first one stays, when the name is taken.

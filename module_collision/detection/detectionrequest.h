@@ -28,14 +28,14 @@ struct DetectionRequest
     ElementMatrixMap matrices;
     ElementSet movingModels;
     bool isMoverKnown = true;
-    /// Then every unit is tested against every other one.
+    /// If so, every unit is tested against every other one.
     bool hasSeveralMovers;
     bool hasSeveralModels;
-    /// Several, and by one mover: no contact changes.
+    /// Whether one mover takes along all of several models, so that no contact changes.
     bool movesAllModels;
     double distance;
     zeb::mesh::contact::Adjacency adjacency;
-    /// The Handler's. No time step is made once it has risen.
+    /// Handler::getGeneration() as it was. No time step is made once that has risen.
     unsigned generation;
 };
 

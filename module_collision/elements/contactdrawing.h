@@ -9,7 +9,7 @@ namespace zeb::scene::collision {
 struct ContactLook
 {
     unsigned long step = zeb::collision::NoTimeStep;
-    /// Of the groups.
+    /// As CollisionGroups::getRevision() has it.
     std::uint64_t revision = 0;
     zeb::collision::DisplayValues values;
     /// What distance colours fade into.
@@ -23,7 +23,7 @@ struct ContactLook
 
 /// In the step's overlay colour when that is switched on; else by distance, by age or by group, as the values ask.
 void drawContactFaces(const zeb::collision::CollisionGroups& groups, const ContactLook& look);
-/// Those of the highlighted groups, as lines in the current colour.
+/// The borders of the highlighted groups, as lines in the current colour.
 void drawContactBorders(const zeb::collision::CollisionGroups& groups, unsigned long step);
 
 } // namespace zeb::scene::collision

@@ -41,7 +41,7 @@ private:
     std::vector<bool> m_Bits;
 };
 
-/// Of equal keys the first container's entry is taken.
+/// For a key that both have, the first one's entry is taken.
 template <class Sorted>
 Sorted unite(const Sorted& first, const Sorted& second)
 {

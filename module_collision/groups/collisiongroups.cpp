@@ -28,7 +28,7 @@ Value sumOver(const GroupList* groups, Value (CollisionGroup::*valueOf)() const,
     return sum;
 }
 
-/// For a vertex with several, that of the first group.
+/// A vertex that has a distance in several groups keeps that of the first.
 DistanceField gatherDistances(const GroupList& groups)
 {
     DistanceField::sequence_type all;

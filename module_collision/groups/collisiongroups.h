@@ -21,7 +21,7 @@ const zeb::scene::CMeshO& meshOf(const zeb::scene::SceneVCGModel& model);
 ///
 /// Any thread. Every operation takes the lock itself, and the lock may be taken again by its holder. A
 /// caller holds it for as long as it uses a list or a group: for reading, or for writing when it changes a
-/// group. Under it nobody waits for the application thread or for the scene's lock; that goes for the
+/// group. Its holder never waits for the application thread or for the scene's lock; that goes for the
 /// listeners of the groups' events too. Handler::getGuiDeleteLock() is taken first, where it is needed.
 ///
 /// The predecessors of a group are always living groups of the step before.

@@ -43,7 +43,7 @@ CollisionWindow::CollisionWindow(AdditionalColumns columns)
 {
     layOut();
     connectParts();
-    // Whoever changes groups asks for a redraw.
+    // Every edit of a group asks for a redraw.
     m_Refresher.follow({events::SCENE_REDRAW, events::SETTINGS_CHANGED, events::SCENE_MEASURING_CHANGED,
                         events::COLLISION_APPEARANCE_CHANGED, events::COLLISIONGROUPS_CHANGED,
                         events::COLLISIONGROUPS_DATA_CHANGED});

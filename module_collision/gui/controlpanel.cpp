@@ -15,7 +15,7 @@ namespace {
 
 constexpr int MostGradientSteps = 100;
 
-/// For a change of what the project stores.
+/// Marks the project as changed, since it stores what the handler is about to be told.
 Handler& changeHandler()
 {
     _GlobalScene()->setChanged(true);

@@ -19,7 +19,7 @@ public:
 
     /// With the handler's present comment and display values.
     void showStep(unsigned long step);
-    /// Both in the meshes' own units.
+    /// The areas are in the meshes' own units.
     void showAreas(double listed, double selected);
 
 signals:

@@ -46,12 +46,12 @@ using ModelGroups = std::vector<zeb::collision::CollisionGroupsPtr>;
 /// The groups of the model with this serial number; null when it has left the scene.
 zeb::collision::CollisionGroupsPtr findGroups(std::uint64_t model);
 
-/// One for each group of the step, the last group of the last model first.
+/// A row for each group of the step, the last group of the last model first.
 std::vector<GroupRow> collectRows(const ModelGroups& models, unsigned long step, const AdditionalColumns& columns);
 
 /// Takes the red border from all groups of the step.
 void clearHighlights(unsigned long step);
-/// Leaves it to these groups, which are of one step, and has the views drawn again.
+/// Leaves the red border to these groups, which are of one step, and has the views drawn again.
 void highlightOnly(const GroupRefs& highlighted);
 
 } // namespace zeb::gui::collision

@@ -83,7 +83,7 @@ bool isInsideOneOf(const Scene::List& spheres, const SceneVCGModel* model, const
     });
 }
 
-/// As the command that does the same.
+/// Adds to a macro that is being recorded the command that selects the same.
 void recordSelection(const SceneVCGModel& model, const std::vector<const CFaceO*>& faces)
 {
     auto* const processor = zeb::main::Overseer::getCommandProcessor();

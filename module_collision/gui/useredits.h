@@ -6,7 +6,7 @@
 /// changed and have the views drawn again. Application thread, with no lock held.
 namespace zeb::gui::collision {
 
-/// For whatever else the user changes of the contacts.
+/// Does the same for another change of the contacts.
 void noteEdit();
 
 void renameGroup(const GroupRef& group, const QString& name);
@@ -16,13 +16,13 @@ void invertGroup(const GroupRef& group, bool inverted);
 void alignGroupRight(const GroupRef& group, bool rightAligned);
 void commentGroup(const GroupRef& group, const QString& comment);
 
-/// Into the first; all are of one model and one step.
+/// Merges all into the first. They are of one model and one step.
 void merge(const GroupRefs& merged);
 
 // These answer whether the step is to be announced again.
 
 bool deleteGroups(const GroupRefs& deleted);
-/// The three take the faces that are selected on the models, and clear that selection.
+/// These three take the faces that are selected on the models, and clear that selection.
 bool addFaces(const GroupRef& target);
 bool deleteFaces(unsigned long step);
 bool createNewGroup(unsigned long step);

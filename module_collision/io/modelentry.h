@@ -9,7 +9,7 @@ namespace zeb::collision {
 /// What a project file holds of one model's groups.
 struct ModelEntry
 {
-    /// Their groups have their predecessors, and their numbers in the entry as IDs.
+    /// The groups know their predecessors, and have their numbers in the entry as IDs.
     std::vector<GroupList> steps;
     /// Whether the contacts are drawn, when the entry has told.
     std::optional<bool> visible;
@@ -24,8 +24,8 @@ struct ModelEntry
 /// In the newest version. Errors show in the stream's status.
 void writeModelEntry(QDataStream& stream, const CollisionGroups& groups, bool visible);
 
-/// Of any version; warns of what it skips, and damage shows in the stream's status. Needs no more memory than the entry
-/// is worth.
+/// Reads any version; warns of what it skips, and damage shows in the stream's status. Needs no more memory than the
+/// entry is worth.
 ModelEntry readModelEntry(QDataStream& stream, const zeb::scene::SceneVCGModel& model);
 
 } // namespace zeb::collision

@@ -28,7 +28,7 @@ public:
         m_Writer.writeLine(header);
     }
 
-    /// Those of the steps from first to last that exist.
+    /// Writes the steps from first to last, as far as there are such.
     void writeSteps(CollisionGroups& groups, unsigned long first, unsigned long last)
     {
         const std::shared_lock lock(groups.getLock());

@@ -24,7 +24,7 @@ private:
     std::map<QString, const zeb::scene::SceneVCGModel*> m_Known;
 };
 
-/// The groups of several models as the element "allcollisiongroups" of somebody's XML document. Faces and
+/// The groups of several models as the element "allcollisiongroups" of a larger XML document. Faces and
 /// vertices are stored as indices, and models by their names.
 class XMLCollisionTools
 {

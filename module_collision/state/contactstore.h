@@ -13,7 +13,7 @@ public:
 
     /// A copy, with an entry for every model of the scene.
     CollisionGroupsMap getCollisionGroups() const { return m_Groups.get(); }
-    /// Both throw zeb::Exception for what has no groups.
+    /// These two throw zeb::Exception for a model without groups.
     CollisionGroupsPtr getCollisionGroup(const zeb::scene::SceneElement* model) const;
     CollisionGroupsPtr getCollisionGroup(const QString& name) const;
     /// Null for what has none.
@@ -42,8 +42,8 @@ public:
     void setComment(unsigned long t, const QString& text);
     Comments getComments() const { return m_Comments.get(); }
 
-    /// Held for writing while steps, groups or faces are deleted and while models come and go; for reading by
-    /// whoever keeps groups of several models in hand. Taken before the lock of any CollisionGroups, and under
+    /// Held for writing while steps, groups or faces are deleted and while models come and go; for reading while
+    /// groups of several models are in use. Taken before the lock of any CollisionGroups, and under
     /// the same rules. Drawing only tries it.
     ReadWriteLock& getGuiDeleteLock() const { return m_DeleteLock; }
     /// While it is held no step comes or goes, and none is there for only some models: for writing files.
@@ -53,7 +53,7 @@ public:
     }
 
 protected:
-    /// Those of the oldest model; null without models.
+    /// The groups of the oldest model; null without models.
     CollisionGroupsPtr getFirstGroups() const;
     void setComments(Comments comments) { m_Comments = std::move(comments); }
     /// Gives all models as many steps as the one with most, by appending empty ones.

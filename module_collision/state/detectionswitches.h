@@ -27,7 +27,7 @@ public:
     void pushStateAndDisableCollision();
     void popState();
 
-    /// Tells the tools that a calculation is using the time steps; blocks nobody.
+    /// Tells the tools that a calculation is using the time steps. Blocks no thread.
     void lock() { m_Locked = true; }
     void unLock() { m_Locked = false; }
     bool isLocked() const { return m_Locked; }

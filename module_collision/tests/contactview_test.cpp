@@ -81,7 +81,7 @@ struct ContactViewTest : ContactTest
     CollisionGroup& group(int t, int n) const { return *(*groups->getCollisionGroupTimeT(t))[n]; }
     static void announce(unsigned long t) { fire(events::COLLISION_TIMET_CHANGED, &t); }
 
-    /// Of a point of the plate.
+    /// Where the view shows a point of the plate.
     QPoint pixelOf(double x, double y) const
     {
         auto point =

@@ -67,7 +67,7 @@ inline void addStep(CollisionGroups& groups, const std::vector<int>& faces)
     groups.finishNewCollisionForTimeT();
 }
 
-/// Of a step, or of a group's predecessors.
+/// The names of the groups of a step, or of a group's predecessors.
 template <class Groups>
 std::vector<std::string> namesOf(const Groups& groups)
 {

@@ -44,7 +44,7 @@ QDockWidget* openColorPanel(const ModelHandle& model)
 class StepsTest : public PlatesTest
 {
 protected:
-    /// Of A; B gets empty ones.
+    /// Gives these faces of A to each new step, and none of B.
     void addSteps(const std::vector<int>& faces, int count = 1)
     {
         for (int i = 0; i < count; ++i) {

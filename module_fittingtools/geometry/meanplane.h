@@ -8,7 +8,7 @@ namespace zeb::fittingtools {
 
 struct MeanPlane
 {
-    /// Of any length; zero where the normals of the faces cancel.
+    /// Its length means nothing, but is 0 where the normals of the faces cancel.
     Point normal;
     Point base;
     /// The faces, projected onto the plane.
