@@ -44,11 +44,11 @@ CollisionGroupsPtr applyEdit(std::uint64_t model, const Edit& edit, const Argume
 
 template <class Edit, class Value>
 CollisionGroupsPtr change(const GroupRef& ref, const Edit& edit, const Value& value,
-                          const char* function = "itemChanged")
+                          zeb::log::Place caller = zeb::log::Place())
 {
     const CollisionGroupsPtr groups = applyEdit(ref.model, edit, ref.step, ref.group, value);
     if (!groups)
-        warn("Could not find collisiongroups");
+        warn("Could not find collisiongroups", caller);
     return groups;
 }
 
@@ -115,7 +115,7 @@ void recolorGroup(const GroupRef& group, const QColor& present)
     const QColor color = QColorDialog::getColor(present);
     if (!color.isValid())
         return;
-    if (const CollisionGroupsPtr groups = change(group, edits::setColor, color, "cellDoubleClicked")) {
+    if (const CollisionGroupsPtr groups = change(group, edits::setColor, color)) {
         fire(zeb::events::COLLISIONGROUPS_DATA_CHANGED, groups.get());
         fire(zeb::events::COLLISION_APPEARANCE_CHANGED);
     }

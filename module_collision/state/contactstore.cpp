@@ -10,11 +10,6 @@ namespace zeb::collision {
 
 namespace {
 
-zeb::Exception notFound()
-{
-    return zeb::Exception("Could not find element");
-}
-
 bool haveGroupsInCommon(const CollisionGroupsMap& a, const CollisionGroupsMap& b)
 {
     return std::find_first_of(a.begin(), a.end(), b.begin(), b.end()) != a.end();
@@ -35,7 +30,7 @@ CollisionGroupsPtr ContactStore::getCollisionGroup(const SceneElement* model) co
 {
     if (const CollisionGroupsPtr groups = findCollisionGroups(model))
         return groups;
-    throw notFound();
+    throw zeb::Exception("Could not find element");
 }
 
 CollisionGroupsPtr ContactStore::getCollisionGroup(const QString& name) const
@@ -43,7 +38,7 @@ CollisionGroupsPtr ContactStore::getCollisionGroup(const QString& name) const
     for (const auto& [model, groups] : getCollisionGroups())
         if (model->getName() == name)
             return groups;
-    throw notFound();
+    throw zeb::Exception("Could not find element");
 }
 
 ElementHandle ContactStore::findSceneElement(const CollisionGroup* group) const
