@@ -389,7 +389,7 @@ bool Socket::receive(QIODevice* device, long long length, const std::atomic<bool
 void Socket::complain(const QString& text, zeb::log::Place place) const
 {
     enum Level { Warning = 2000, Information = 3000 };
-    Logger::log({m_IsQuiet ? Information : Warning, nullptr, place}, "%s", text.toLocal8Bit().constData());
+    Logger::log({m_IsQuiet ? Information : Warning, nullptr, place}, "%s", qPrintable(text));
 }
 
 bool Socket::waitForData(const std::atomic<bool>& abort)

@@ -1,7 +1,7 @@
 #include "kernel/main/program.h"
 
 #include "kernel/events/globalevents.h"
-#include "kernel/log/logger.h"
+#include "kernel/log/warn.h"
 #include "kernel/main/command/future.h"
 #include "kernel/main/command/refuse.h"
 #include "kernel/main/commandline.h"
@@ -45,7 +45,7 @@ void showProblem(int level, const char*, const QString& message)
 
 void showProgress(const QString& text)
 {
-    zeb::log::Logger::log(3000, "%s", text.toLocal8Bit().constData());
+    zeb::log::inform(text);
     QStatusBar* const statusBar = Overseer::getMainWindow()->statusBar();
     statusBar->showMessage(text);
     // There is no event loop yet that would paint it.

@@ -11,7 +11,7 @@ constexpr int CornerSigns[8][3] = {{1, 1, 1},    {1, -1, 1},  {-1, -1, 1}, {-1, 
 
 void logLine(const QString& line)
 {
-    zeb::log::Logger::log(4000, "%s", line.toLocal8Bit().constData());
+    zeb::log::Logger::log(4000, "%s", qPrintable(line));
 }
 
 QString toText(const Vector4& vector)

@@ -1,6 +1,6 @@
 #include "kernel/main/command/commandguidescriptor.h"
 
-#include "kernel/log/logger.h"
+#include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/form/parameterform.h"
 #include "kernel/main/module/modulemanager.h"
@@ -107,7 +107,7 @@ void runCommand(CommandGUIDescriptor* entry, QPointer<QWidget>& form)
 {
     Command* command = ModuleManager::getCommand(entry->getCommandName());
     if (!command) {
-        zeb::log::Logger::log(1000, "Command '%s' not found", entry->getCommandName().toLocal8Bit().constData());
+        zeb::log::logError(QString("Command '%1' not found").arg(entry->getCommandName()));
         return;
     }
     if (!ParameterForm::isNeeded(command, entry)) {

@@ -32,7 +32,7 @@ void refuse(const QString& text)
 
 void refuse(int level, const QString& text, zeb::log::Place place)
 {
-    zeb::log::Logger::log({level, nullptr, place}, "%s", text.toLocal8Bit().constData());
+    zeb::log::Logger::log({level, nullptr, place}, "%s", qPrintable(text));
     if (logStandsInConsole())
         ++g_Refusals;
     else

@@ -1,7 +1,7 @@
 #include "kernel/main/module/modulemanager.h"
 
 #include "kernel/exception.h"
-#include "kernel/log/logger.h"
+#include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/module/module.h"
 #include "kernel/main/module/modulefactory.h"
@@ -14,6 +14,8 @@
 #include <shared_mutex>
 
 namespace zeb::main {
+
+using zeb::log::logError;
 
 namespace {
 
@@ -47,12 +49,6 @@ Modules& modules()
     return instance;
 }
 
-void logError(const char* format, const QString& name, const QString& reason, zeb::log::Place place = zeb::log::Place())
-{
-    zeb::log::Logger::log({1000, nullptr, place}, format, name.toLocal8Bit().constData(),
-                          reason.toLocal8Bit().constData());
-}
-
 /// Runs a step of a module; one that throws is logged, and the program goes on.
 template <class Step>
 bool attempt(const QString& name, const Step& step)
@@ -61,7 +57,7 @@ bool attempt(const QString& name, const Step& step)
         step();
         return true;
     } catch (...) {
-        logError("Module %s failed: %s", name, zeb::Exception::describeCurrent());
+        logError(QString("Module %1 failed: %2").arg(name, zeb::Exception::describeCurrent()));
         return false;
     }
 }
@@ -94,14 +90,14 @@ std::optional<Entry> loadLibrary(const QString& directory, const QString& name)
     QLibrary library(QDir(directory).absoluteFilePath(name));
     library.setLoadHints(QLibrary::ResolveAllSymbolsHint | QLibrary::PreventUnloadHint);
     if (!library.load()) {
-        logError("Module %s does not load: %s", name, library.errorString());
+        logError(QString("Module %1 does not load: %2").arg(name, library.errorString()));
         return std::nullopt;
     }
     const Entry entry{name, reinterpret_cast<ModuleFactory* (*)()>(library.resolve("getFactory")),
                       reinterpret_cast<void (*)()>(library.resolve("recycleFactory"))};
     if (entry.getFactory && entry.recycleFactory)
         return entry;
-    logError("%s is not a module: %s", name, "getFactory or recycleFactory is missing");
+    logError(name + " is not a module: getFactory or recycleFactory is missing");
     return std::nullopt;
 }
 
@@ -110,7 +106,7 @@ bool hasRightVersion(const Module& module, const QString& name)
     const int version = module.getInterfaceVersion();
     if (version == Module::InterfaceVersion)
         return true;
-    logError("Module %s has interface version %s", name, QString::number(version));
+    logError(QString("Module %1 has interface version %2").arg(name, QString::number(version)));
     return false;
 }
 
@@ -202,7 +198,7 @@ Command* ModuleManager::createCommand(Command* (*create)())
     const std::unique_lock lock(modules().mutex);
     Command*& known = modules().commands[command->getName()];
     if (known)
-        logError("Command '%s' is left out: %s", command->getName(), "there is another one of this name");
+        logError(QString("Command '%1' is left out: there is another one of this name").arg(command->getName()));
     else
         known = command;
     return command;

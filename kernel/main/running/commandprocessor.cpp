@@ -1,7 +1,7 @@
 #include "kernel/main/running/commandprocessor.h"
 
 #include "kernel/exception.h"
-#include "kernel/log/logger.h"
+#include "kernel/log/warn.h"
 #include "kernel/main/command/commandprogress.h"
 #include "kernel/main/command/commandturns.h"
 #include "kernel/main/command/future.h"
@@ -59,8 +59,8 @@ bool isRecordable(const Command& command)
 /// To be called in a catch block.
 void logFailure(const Command& command, int level)
 {
-    zeb::log::Logger::log(level, "Command '%s' failed: %s", command.getName().toLocal8Bit().constData(),
-                          zeb::Exception::describeCurrent().toLocal8Bit().constData());
+    zeb::log::Logger::log(level, "Command '%s' failed: %s", qPrintable(command.getName()),
+                          qPrintable(zeb::Exception::describeCurrent()));
 }
 
 QString commandString(const Command& command)
@@ -140,7 +140,7 @@ bool CommandProcessor::fillAndProcess(Command* command, int mode, bool record, c
 {
     auto run = std::make_unique<CommandRun>(command);
     if (!command->getTurns()->tryBegin(run.get())) {
-        zeb::log::Logger::log(2000, "'%s' is still running", command->getName().toLocal8Bit().constData());
+        zeb::log::warn(QString("'%1' is still running").arg(command->getName()));
         return false;
     }
     {
@@ -207,8 +207,7 @@ void CommandProcessor::Private::start(Command* command, int mode, bool record)
 
     Run run{command, mode, Activity::current()};
     if (!admit(run)) {
-        zeb::log::Logger::log(3000, "'%s' does not start, since the program ends",
-                              command->getName().toLocal8Bit().constData());
+        zeb::log::inform(QString("'%1' does not start, since the program ends").arg(command->getName()));
         refuse(run);
         return;
     }

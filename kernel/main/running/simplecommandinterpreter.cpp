@@ -1,6 +1,6 @@
 #include "kernel/main/running/simplecommandinterpreter.h"
 
-#include "kernel/log/logger.h"
+#include "kernel/log/warn.h"
 #include "kernel/main/module/modulemanager.h"
 #include "kernel/main/parameter/argumentmatch.h"
 #include "kernel/main/running/commandrun.h"
@@ -33,11 +33,6 @@ struct ParsedString
     bool isComplete = true;
 };
 
-void warn(const char* format, const QString& text)
-{
-    zeb::log::Logger::log(2000, format, text.toLocal8Bit().constData());
-}
-
 } // namespace
 
 Command* SimpleCommandInterpreter::interpretCommand(const QString& text, bool& known, bool& refused)
@@ -47,12 +42,12 @@ Command* SimpleCommandInterpreter::interpretCommand(const QString& text, bool& k
     known = command != nullptr;
     refused = false;
     if (!known) {
-        warn("Unknown command '%s'", parsed.name);
+        zeb::log::warn(QString("Unknown command '%1'").arg(parsed.name));
         return nullptr;
     }
     refused = !parsed.isComplete || !matchArguments(command->getParameterSets(), parsed.arguments);
     if (refused) {
-        warn("The command does not take these arguments: %s", text);
+        zeb::log::warn("The command does not take these arguments: " + text);
         return nullptr;
     }
     return new CommandRun(command, parsed.arguments, text.trimmed());

@@ -147,8 +147,7 @@ void WorkerQueue::run(Worker* worker)
         if (worker->m_Wait)
             worker->m_Failure = std::current_exception();
         else
-            zeb::log::Logger::log(1000, "Worker failed: %s",
-                                  zeb::Exception::describeCurrent().toLocal8Bit().constData());
+            zeb::log::Logger::log(1000, "Worker failed: %s", qPrintable(zeb::Exception::describeCurrent()));
     }
     finish(worker);
 }

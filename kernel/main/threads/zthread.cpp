@@ -25,8 +25,7 @@ protected:
         try {
             thread->run();
         } catch (...) {
-            zeb::log::Logger::log(1000, "Thread failed: %s",
-                                  zeb::Exception::describeCurrent().toLocal8Bit().constData());
+            zeb::log::Logger::log(1000, "Thread failed: %s", qPrintable(zeb::Exception::describeCurrent()));
         }
     }
 

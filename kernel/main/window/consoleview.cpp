@@ -67,7 +67,7 @@ ConsoleView::~ConsoleView()
 void ConsoleView::append(const QString& line, Kind kind)
 {
     if (Overseer::isBatchMode()) {
-        std::puts(line.toLocal8Bit().constData());
+        std::puts(qPrintable(line));
         std::fflush(stdout);
         return;
     }
