@@ -25,7 +25,7 @@ constexpr char DirectorySetting[] = "lastPdfDir";
 /// So many pixels before its end, a scroll bar counts as being there.
 constexpr int EndTolerance = 5;
 
-/// Whether the source is a document that is not there, which is told.
+/// Whether the source is a document that is not there; if so, it warns.
 bool isMissing(const QString& source)
 {
     const std::optional<QString> name = DocumentManager::findName(source);

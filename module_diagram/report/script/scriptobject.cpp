@@ -4,6 +4,13 @@
 
 namespace zeb::diagram::report {
 
+QScriptValue ScriptableObject::getScriptValue(QScriptEngine* engine)
+{
+    if (!mp_Wrapper)
+        mp_Wrapper = createScriptObject();
+    return mp_Wrapper ? static_cast<ScriptWrapper*>(mp_Wrapper.data())->getOwnValue(engine) : engine->nullValue();
+}
+
 QScriptValue ScriptWrapper::getOwnValue(QScriptEngine* engine)
 {
     if (!m_Value.isValid())
