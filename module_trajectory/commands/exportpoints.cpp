@@ -12,7 +12,6 @@
 using namespace zeb::main;
 using namespace zeb::trajectory;
 using zeb::log::warn;
-using zeb::main::refuse;
 
 namespace zeb::commands::trajectory {
 

@@ -19,7 +19,6 @@ using namespace zeb::main;
 using namespace zeb::trajectory;
 using zeb::collision::Handler;
 using zeb::log::warn;
-using zeb::main::refuse;
 
 namespace zeb::commands::trajectory {
 

@@ -11,7 +11,6 @@ using namespace zeb::collision;
 using namespace zeb::main;
 using namespace zeb::trajectory;
 using zeb::log::warn;
-using zeb::main::refuse;
 
 namespace zeb::commands::trajectory {
 

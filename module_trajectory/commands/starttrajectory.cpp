@@ -64,13 +64,6 @@ private:
             startTrajectory(element.get(), lambda);
     }
 
-    std::vector<Vector4> createVertices(std::vector<Vector4> points) const override { return points; }
-
-    double countWayPoints(const Vector4& from, const Vector4& to, double lambda) const override
-    {
-        return (to - from).length() / lambda;
-    }
-
     std::unique_ptr<PointWalk> createWalk(WalkRequest request, std::vector<Vector4> points) const override
     {
         return createPointWalk(std::move(request), std::move(points));

@@ -6,7 +6,6 @@
 #include "module_collision/handler.h"
 #include "module_trajectory/commands/trajectorycommand.h"
 #include "module_trajectory/moduletrajectory.h"
-#include "module_trajectory/search/trianglesteps.h"
 #include "module_trajectory/trajectoryevents.h"
 #include "module_trajectory/trajectorystart.h"
 
@@ -56,22 +55,9 @@ public:
     }
 
 private:
-    std::vector<TrianglePointer> createVertices(std::vector<Vector4> points) const override
+    std::unique_ptr<TriangleWalk> createWalk(WalkRequest request, std::vector<Vector4> corners) const override
     {
-        std::vector<TrianglePointer> triangles;
-        for (std::size_t i = 0; i < points.size(); i += 3)
-            triangles.emplace_back(new JointAxisTriangle(points[i], points[i + 1], points[i + 2]));
-        return triangles;
-    }
-
-    double countWayPoints(const TrianglePointer& from, const TrianglePointer& to, double lambda) const override
-    {
-        return double(countTriangleSteps(*from, *to, lambda));
-    }
-
-    std::unique_ptr<TriangleWalk> createWalk(WalkRequest request, std::vector<TrianglePointer> triangles) const override
-    {
-        return createTriangleWalk(std::move(request), std::move(triangles), m_Limits,
+        return createTriangleWalk(std::move(request), corners, m_Limits,
                                   zeb::collision::Handler::getInstance()->getSubordinatedFaces());
     }
 

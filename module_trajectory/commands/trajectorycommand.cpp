@@ -30,7 +30,7 @@ namespace zeb::commands::trajectory {
 namespace {
 
 /// A longer way would fill the memory.
-constexpr double MostWayPoints = 1e7;
+constexpr double MostSteps = 1e7;
 
 CollisionHandler* getAlgorithm()
 {
@@ -156,9 +156,14 @@ void TrajectoryCommand<Step>::calculate(const Arguments& arguments, Undo undo)
     WalkRequest request = createRequest(mover, arguments.lambda);
     if (!coordinates.empty())
         request.origin = Vector4(coordinates[0], coordinates[1], coordinates[2], 0) * request.scale;
-    std::vector<Step> vertices = createVertices(toPoints(coordinates, arguments.lambda, request.scale));
-    if (checkPath(vertices, request.lambda))
-        run(guard, request, std::move(vertices), arguments.startNumber, std::move(undo));
+    std::vector<Vector4> points = toPoints(coordinates, arguments.lambda, request.scale);
+    if (points.size() < 2)
+        return warn("path to short - return");
+    const std::unique_ptr<Walk<Step>> walk = createWalk(request, std::move(points));
+    // Lengths that have overflowed give no number, and are refused with it.
+    if (!(walk->countSteps() <= MostSteps))
+        return warn("Lambda too small!");
+    run(guard, request, *walk, arguments.startNumber, std::move(undo));
 }
 
 template <class Step>
@@ -177,19 +182,6 @@ WalkRequest TrajectoryCommand<Step>::createRequest(const ElementHandle& mover, d
     return request;
 }
 
-template <class Step>
-bool TrajectoryCommand<Step>::checkPath(const std::vector<Step>& vertices, double lambda) const
-{
-    double wayPoints = 0;
-    for (std::size_t i = 1; i < vertices.size(); ++i)
-        wayPoints += countWayPoints(vertices[i - 1], vertices[i], lambda);
-    // Lengths that have overflowed give no number, and are refused with it.
-    const bool isWalkable = vertices.size() >= 2 && wayPoints <= MostWayPoints;
-    if (!isWalkable)
-        warn(vertices.size() < 2 ? "path to short - return" : "Lambda too small!");
-    return isWalkable;
-}
-
 /// Only a run that did not get to its end leaves a warning.
 template <class Step>
 void TrajectoryCommand<Step>::tell(const WalkEnding& ending) const
@@ -201,12 +193,11 @@ void TrajectoryCommand<Step>::tell(const WalkEnding& ending) const
 }
 
 template <class Step>
-void TrajectoryCommand<Step>::run(RunGuard& guard, const WalkRequest& request, std::vector<Step> vertices,
-                                  int startNumber, Undo undo)
+void TrajectoryCommand<Step>::run(RunGuard& guard, const WalkRequest& request, Walk<Step>& walk, int startNumber,
+                                  Undo undo)
 {
     const bool signalsFinish = zebSettings()->value(settings::SystemBeepKey, true).toBool();
     const zeb::util::TimeProbe stopwatch(true);
-    const std::unique_ptr<Walk<Step>> walk = createWalk(request, std::move(vertices));
     getAlgorithm()->checkPrerequisites(request.mover, request.byUnit);
     Handler::getInstance()->deleteAllTimesteps();
 
@@ -217,9 +208,9 @@ void TrajectoryCommand<Step>::run(RunGuard& guard, const WalkRequest& request, s
         updateText("calculating points");
         if (!undo)
             undo = std::make_unique<zeb::scene::UndoOfMoves>(getModels(request.byUnit));
-        if (!isAborted() && walk->placeAtStartNumber(startNumber)) {
+        if (!isAborted() && walk.placeAtStartNumber(startNumber)) {
             guard.lockScene();
-            walk->run();
+            walk.run();
         }
     } catch (...) {
         failure = std::current_exception();
@@ -233,7 +224,7 @@ void TrajectoryCommand<Step>::run(RunGuard& guard, const WalkRequest& request, s
         resetProperMotionStacking(request.byUnit);
     logDuration(stopwatch.getTotalElapsedTime());
 
-    const WalkResult<Step> result = walk->takeResult();
+    const WalkResult<Step> result = walk.takeResult();
     announce(result, *request.mover);
     tell(result.ending);
     if (signalsFinish && !isAborted() && !result.brokeLimit)

@@ -47,19 +47,16 @@ protected:
     void calculate(const Arguments& arguments, Undo undo);
 
 private:
-    virtual std::vector<Step> createVertices(std::vector<zeb::math::Vector4> points) const = 0;
-    virtual double countWayPoints(const Step& from, const Step& to, double lambda) const = 0;
     virtual std::unique_ptr<zeb::trajectory::Walk<Step>> createWalk(zeb::trajectory::WalkRequest request,
-                                                                    std::vector<Step> vertices) const = 0;
+                                                                    std::vector<zeb::math::Vector4> points) const = 0;
     virtual void logDuration(double seconds) const = 0;
     virtual void announce(const zeb::trajectory::WalkResult<Step>& result,
                           const zeb::scene::SceneElement& mover) const = 0;
 
     zeb::trajectory::WalkRequest createRequest(const zeb::collision::ElementHandle& mover, double lambda);
     void tell(const zeb::trajectory::WalkEnding& ending) const;
-    bool checkPath(const std::vector<Step>& vertices, double lambda) const;
-    void run(zeb::trajectory::RunGuard& guard, const zeb::trajectory::WalkRequest& request, std::vector<Step> vertices,
-             int startNumber, Undo undo);
+    void run(zeb::trajectory::RunGuard& guard, const zeb::trajectory::WalkRequest& request,
+             zeb::trajectory::Walk<Step>& walk, int startNumber, Undo undo);
 
     const char* const m_MissingElement;
 };

@@ -59,9 +59,12 @@ struct TrianglePath
 
 } // namespace
 
-std::unique_ptr<TriangleWalk> createTriangleWalk(WalkRequest request, std::vector<TrianglePointer> triangles,
+std::unique_ptr<TriangleWalk> createTriangleWalk(WalkRequest request, const std::vector<Vector4>& corners,
                                                  const TriangleLimits& limits, zeb::collision::FaceSet subordinated)
 {
+    std::vector<TrianglePointer> triangles;
+    for (std::size_t i = 0; i < corners.size(); i += 3)
+        triangles.emplace_back(new JointAxisTriangle(corners[i], corners[i + 1], corners[i + 2]));
     TrianglePath path{shifted(request.mover->getTransformMatrix(), -request.origin), request.origin,
                       JointAxisConstraint(triangles.front(), limits[0], limits[1], limits[2], limits[3]),
                       std::move(subordinated)};

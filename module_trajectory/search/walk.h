@@ -69,6 +69,8 @@ class Walk
 public:
     virtual ~Walk() = default;
 
+    /// Before run(): how many steps the path has, if nothing is in its way.
+    virtual double countSteps() const = 0;
     /// Before run(): counts off so many way points, the start being the first, and puts the mover at the last
     /// of them. 0 does nothing. False, with an error in the log, when the number is negative or too high; also
     /// false when it was stopped.
@@ -89,9 +91,10 @@ std::unique_ptr<PointWalk> createPointWalk(WalkRequest request, std::vector<Vect
 /// See JointAxisConstraint: radius one and two, apex angle from and to.
 using TriangleLimits = std::array<double, 4>;
 
-/// The mover stands at the first of the triangles, of which there is at least one; against it count the limits.
-/// Subordinated faces deflect only where no other face is hit.
-std::unique_ptr<TriangleWalk> createTriangleWalk(WalkRequest request, std::vector<TrianglePointer> triangles,
+/// Three corners for each triangle: joint one, joint two and apex. The mover stands at the first of the triangles, of
+/// which there is at least one; against it count the limits. Subordinated faces deflect only where no other face is
+/// hit.
+std::unique_ptr<TriangleWalk> createTriangleWalk(WalkRequest request, const std::vector<Vector4>& corners,
                                                  const TriangleLimits& limits, zeb::collision::FaceSet subordinated);
 
 } // namespace zeb::trajectory

@@ -39,6 +39,8 @@ public:
         dropVertex();
     }
 
+    double countSteps() const override { return m_Way.getRoughCount() - 1; }
+
     bool placeAtStartNumber(int number) override
     {
         std::optional<Step> place;

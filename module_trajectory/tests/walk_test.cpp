@@ -137,10 +137,7 @@ protected:
     WalkResult<TrianglePointer> walkTriangles(double lambda, const Points& corners, const TriangleLimits& limits = {})
     {
         const std::vector<Vector4> vertices = toVertices(corners);
-        std::vector<TrianglePointer> triangles;
-        for (std::size_t i = 0; i < vertices.size(); i += 3)
-            triangles.push_back(new JointAxisTriangle(vertices[i], vertices[i + 1], vertices[i + 2]));
-        return finish(*createTriangleWalk(prepare(lambda), triangles, limits, {}));
+        return finish(*createTriangleWalk(prepare(lambda), vertices, limits, {}));
     }
 
     template <class Step>

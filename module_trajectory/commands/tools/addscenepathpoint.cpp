@@ -10,7 +10,6 @@
 using namespace zeb::main;
 using namespace zeb::scene::trajectory;
 using namespace zeb::scene;
-using zeb::main::refuse;
 using zeb::util::ZPointer;
 
 namespace zeb::commands::trajectory {

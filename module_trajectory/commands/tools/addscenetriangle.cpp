@@ -20,7 +20,6 @@ using namespace zeb::main;
 using namespace zeb::scene::trajectory;
 using namespace zeb::scene;
 using zeb::log::warn;
-using zeb::main::refuse;
 using zeb::math::Vector4;
 using zeb::util::ZPointer;
 

@@ -20,7 +20,6 @@
 
 using namespace zeb::main;
 using zeb::log::warn;
-using zeb::main::refuse;
 using zeb::trajectory::TrajectoryHandler;
 using zeb::trajectory::TrajectoryResult;
 

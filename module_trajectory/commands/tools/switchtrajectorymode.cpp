@@ -8,7 +8,6 @@
 #include "module_trajectory/trajectoryhandler.h"
 
 using namespace zeb::main;
-using zeb::main::refuse;
 using zeb::trajectory::TrajectoryHandler;
 
 namespace zeb::commands::trajectory {
