@@ -27,7 +27,7 @@ public:
         add("obstacle", sheet(Role::Obstacle), {});
         mover = add("mover", sheet(Role::Mover), shift);
         zeb::project::ProjectSettings::getInstance()->setValue(
-            CollisionTypes::DistanceKey, ContactDistance / zeb::scene::_GlobalScene()->getGlobalScalingFactor());
+            "collisiondistance", ContactDistance / zeb::scene::_GlobalScene()->getGlobalScalingFactor());
         Handler::getInstance()->getGroupBindingMaps(byModel, byUnit);
         search().buildTrees();
     }

@@ -7,7 +7,7 @@
 #include "kernel/main/overseer.h"
 #include "module_collision/collisionevents.h"
 #include "module_collision/collisionhistory.h"
-#include "module_collision/detection/collisiontypes.h"
+#include "module_collision/collisionsettings.h"
 #include "module_collision/detection/detectionrequest.h"
 #include "module_collision/detectiontrigger.h"
 #include "module_collision/groups/groupedits.h"
@@ -73,9 +73,8 @@ void Handler::waitForDetections()
 void Handler::settingsChanged(const Event*)
 {
     CollisionGroups::readSettings();
-    chooseRealtimeActivation(zebSettings()->value("settings/realtimecollision", "1").toBool());
-    mp_Trigger->getRealTimeDetector().setPercentOfPoints(
-        zebSettings()->value("settings/realtimecollisionpoints", "50").toInt());
+    chooseRealtimeActivation(settings::RealTimeTest.read());
+    mp_Trigger->getRealTimeDetector().setPercentOfPoints(settings::RealTimePoints.read());
     // Has the registry look at the project's setting.
     CollisionTypes::getInstance()->getChoosenHandler();
     followCollisionDistance();
@@ -83,7 +82,7 @@ void Handler::settingsChanged(const Event*)
 
 void Handler::followCollisionDistance()
 {
-    const double distance = getCollisionDistanceSetting();
+    const double distance = settings::Distance.read();
     if (m_SeenDistance.exchange(distance) != distance && setCollisionDistance(distance))
         for (const auto& [model, groups] : getCollisionGroups())
             groups->clearDistFields();

@@ -1,7 +1,7 @@
 #include "kernel/main/running/eventanswer.h"
+#include "module_collision/collisionsettings.h"
 #include "module_collision/commands/load.h"
 #include "module_collision/commands/save.h"
-#include "module_collision/detection/detectionrequest.h"
 #include "module_collision/handler.h"
 #include "module_collision/scenetracker.h"
 #include "module_project/projectevents.h"
@@ -72,7 +72,7 @@ bool Handler::answerLoading(const Event* event, const zeb::history::NewNames& na
 {
     StoredContacts stored;
     stored.display.gradient = getGradient();
-    stored.display.collisionDistance = getCollisionDistanceSetting();
+    stored.display.collisionDistance = settings::Distance.read();
     auto* const root = static_cast<zeb::scene::SceneElement*>(event->getSender());
     const bool isComplete = answerEvent(event, new commands::collision::Load(archiveOf(event), root, stored, names));
 
@@ -84,7 +84,7 @@ bool Handler::answerLoading(const Event* event, const zeb::history::NewNames& na
             SceneTracker::setContactsVisible(*one.model, *one.entry.visible);
     setDisplayValues(stored.display);
     setCurrentTimeStep(stored.currentStep);
-    m_SeenDistance = getCollisionDistanceSetting();
+    m_SeenDistance = settings::Distance.read();
 
     const std::unique_lock lock(getGuiDeleteLock());
     for (StoredContacts::Model& one : stored.models)

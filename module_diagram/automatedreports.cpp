@@ -2,7 +2,6 @@
 
 #include "kernel/log/logger.h"
 #include "kernel/main/event/listen.h"
-#include "kernel/main/overseer.h"
 #include "kernel/main/running/eventanswer.h"
 #include "module_diagram/commands/createreport.h"
 #include "module_trajectory/trajectoryevents.h"
@@ -10,11 +9,6 @@
 using namespace zeb::main;
 
 namespace zeb::diagram {
-
-bool AutomatedReports::areOn()
-{
-    return zebSettings()->value(Key, true).toBool();
-}
 
 AutomatedReports::AutomatedReports()
 {
@@ -30,7 +24,7 @@ AutomatedReports::~AutomatedReports()
 void AutomatedReports::newTrajectoryPath(const Event* event)
 {
     // A path that could not start has no steps.
-    if (!areOn() || static_cast<const zeb::events::trajectory::PathEvent*>(event)->m_MatrixMapList->empty())
+    if (!AreOn.read() || static_cast<const zeb::events::trajectory::PathEvent*>(event)->m_MatrixMapList->empty())
         return;
     zeb::log::Logger::log(4000, "Starting automated report generation");
     answerEvent(event, zeb::commands::diagram::createUnaskedReport());

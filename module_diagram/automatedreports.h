@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kernel/main/event/event.h"
+#include "kernel/main/usersettings.h"
 
 namespace zeb::diagram {
 
@@ -9,10 +10,7 @@ namespace zeb::diagram {
 class AutomatedReports
 {
 public:
-    /// On unless it was switched off.
-    static constexpr char Key[] = "settings/automatedcollisionreports";
-
-    static bool areOn();
+    static constexpr zeb::main::UserSetting<bool> AreOn{"settings/automatedcollisionreports", true};
 
     AutomatedReports();
     ~AutomatedReports();

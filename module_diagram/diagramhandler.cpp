@@ -1,7 +1,6 @@
 #include "module_diagram/diagramhandler.h"
 
 #include "kernel/log/warn.h"
-#include "kernel/main/overseer.h"
 #include "module_diagram/definitionreader.h"
 #include "module_diagram/diagrams/decorators/background.h"
 #include "module_diagram/diagrams/decorators/diagramlegend.h"
@@ -57,6 +56,8 @@ bool isHierarchy(DiagramHandler::Kind kind)
 }
 
 } // namespace
+
+const zeb::main::UserSetting<QString> DiagramHandler::ReportTemplate{"settings/reporttemplate", BuiltInTemplate};
 
 DiagramHandler* DiagramHandler::getInstance()
 {
@@ -153,7 +154,7 @@ DiagramHandler::Diagrams DiagramHandler::splitByModel(Diagram* diagram) const
 
 DiagramHandler::Diagrams DiagramHandler::generateFromSettings() const
 {
-    const QString reportTemplate = zebSettings()->value(TemplateKey, BuiltInTemplate).toString();
+    const QString reportTemplate = ReportTemplate.read();
     if (reportTemplate.isEmpty()) {
         warn("There is no reporttemplate defined!");
         return {};

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kernel/main/usersettings.h"
 #include "kernel/util/zpointer.h"
 
 #include <QString>
@@ -28,8 +29,8 @@ class DiagramHandler
 public:
     /// Bits.
     enum Decoration { Background = 1, XYAxis = 2, DiagramLegend = 4, HeadLine = 8 };
-    /// The setting that holds the report template.
-    static constexpr char TemplateKey[] = "settings/reporttemplate";
+    /// The definitions of a report's diagrams, as XML.
+    static const zeb::main::UserSetting<QString> ReportTemplate;
 
     using Kind = const std::type_info*;
     using ModelPtr = zeb::util::ZPointer<model::DiagramModel>;

@@ -17,11 +17,9 @@ namespace zeb::lod {
 
 namespace {
 
-constexpr char Key[] = "settings/defaultlod";
-
 void applyDefaultLevel(SceneElement* model, void*)
 {
-    const int level = getDefaultLevel();
+    const int level = DefaultLevel.read();
     if (level == FullDetail)
         return;
     zeb::commands::lod::SetLod command;
@@ -37,18 +35,6 @@ void applyDefaultLevel(SceneElement* model, void*)
 }
 
 } // namespace
-
-/// A damaged setting must not reduce every model to two faces.
-int getDefaultLevel()
-{
-    const int level = zebSettings()->value(Key, FullDetail).toInt();
-    return level >= LowestLevel && level <= FullDetail ? level : FullDetail;
-}
-
-void setDefaultLevel(int level)
-{
-    zebSettings()->setValue(Key, level);
-}
 
 void applyDefaultLevelToNewModels()
 {

@@ -45,4 +45,20 @@ private:
     Values m_Values;
 };
 
+/// One of the project's settings, named once for all that read, change or show it. Any thread.
+template <class T>
+struct ProjectSetting
+{
+    using Type = T;
+    /// Of the settings view.
+    static constexpr char Page[] = "Settings";
+
+    const char* key;
+    T defaultValue;
+
+    /// What does not convert reads as T().
+    T read() const { return ProjectSettings::getInstance()->getValue(key, defaultValue).template value<T>(); }
+    void write(const T& value) const { ProjectSettings::getInstance()->setValue(key, value); }
+};
+
 } // namespace zeb::project

@@ -1,12 +1,12 @@
 #include "kernel/gui/confirm.h"
 
-#include "kernel/main/overseer.h"
+#include "kernel/main/usersettings.h"
 
 namespace zeb::gui {
 
 bool confirm(QWidget* parent, const QString& title, const QString& question, QMessageBox::StandardButton defaultButton)
 {
-    return !zebSettings()->value("settings/minorsecurityquestions", true).toBool() ||
+    return !zeb::main::AsksBeforeLoss.read() ||
            QMessageBox::question(parent, title, question, QMessageBox::Yes | QMessageBox::No, defaultButton) ==
                QMessageBox::Yes;
 }

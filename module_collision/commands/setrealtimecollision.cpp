@@ -1,32 +1,36 @@
-#include "kernel/main/form/parameterpanelfactory.h"
-#include "kernel/main/overseer.h"
-#include "kernel/main/parameter/parameter.h"
-#include "module_collision/commands/usersettingscommand.h"
+#include "kernel/main/command/storedsettingscommand.h"
+#include "module_collision/collisionsettings.h"
+#include "module_collision/commands/stepcommand.h"
 #include "module_collision/modulecollision.h"
 
 using namespace zeb::main;
+using namespace zeb::collision::settings;
 
 namespace zeb::commands::collision {
 
 namespace {
 
-constexpr char PercentKey[] = "settings/realtimecollisionpoints";
-
 /// Whether moves that end in contact are refused, and how many of the vertices are tested for that.
-class SetRealTimeCollision : public UserSettingsCommand
+class SetRealTimeCollision : public StoredSettingsCommand
 {
 public:
     SetRealTimeCollision()
-        : UserSettingsCommand(new CommandDescriptor(QObject::tr("Sets the realtime collision"), "setrealtimecollision"),
-                              90, QObject::tr("Realtime collision settings"), QObject::tr("Realtime collison test"))
+        : StoredSettingsCommand(
+              new CommandDescriptor(QObject::tr("Sets the realtime collision"), "setrealtimecollision"),
+              QObject::tr("Collision"), 90, QObject::tr("Realtime collision settings"),
+              QObject::tr("Realtime collison test"))
     {
-        addSwitch("settings/realtimecollision", "Activate realtime collision", true);
-        addSetting(PercentKey, new Parameter<int>("% of Points to use", "x = 1-100", QString(), true, &m_Sliders),
-                   zebSettings()->value(PercentKey, 50).toInt());
+        add(RealTimeTest, "Activate realtime collision", "0=false, 1=true");
+        add(RealTimePoints, "% of Points to use", "x = 1-100").showSlider(1, 100);
     }
 
 private:
-    SliderParameterPanelFactory m_Sliders{1, 100, 1};
+    bool store() override
+    {
+        // Moves that came before are detected with the settings that held for them.
+        prepareToReadSteps();
+        return StoredSettingsCommand::store();
+    }
 };
 
 const bool m_Registered =

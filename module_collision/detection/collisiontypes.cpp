@@ -1,22 +1,14 @@
 #include "module_collision/detection/collisiontypes.h"
 
 #include "kernel/log/warn.h"
-#include "module_project/projectsettings.h"
+#include "module_collision/collisionsettings.h"
 
 using zeb::log::Logger;
 using zeb::log::warn;
-using zeb::project::ProjectSettings;
 
 namespace zeb::collision {
 
 namespace {
-
-QString readSetting()
-{
-    return ProjectSettings::getInstance()
-        ->getValue(CollisionTypes::HandlerKey, CollisionTypes::DefaultHandlerName)
-        .toString();
-}
 
 bool initialize(CollisionHandler& handler)
 {
@@ -65,19 +57,19 @@ bool CollisionTypes::chooseHandler(const QString& name)
         warn("Unknown collision handler, falling back to default: " + QString(DefaultHandlerName));
         if (known != DefaultHandlerName)
             warn("Unknown collision handler, falling back to first available!");
-        ProjectSettings::getInstance()->setValue(HandlerKey, known);
+        settings::HandlerName.write(known);
     }
     std::unique_ptr<CollisionHandler>& instance = m_Instances[known];
     if (!instance)
         instance = m_Registered.at(known)();
-    m_SeenSetting = readSetting();
+    m_SeenSetting = settings::HandlerName.read();
     return switchTo(instance.get());
 }
 
 CollisionHandler* CollisionTypes::getChoosenHandler()
 {
     const std::lock_guard lock(m_Mutex);
-    const QString setting = readSetting();
+    const QString setting = settings::HandlerName.read();
     if (!mp_Current || setting != m_SeenSetting)
         chooseHandler(setting);
     if (!mp_Current)
@@ -90,7 +82,7 @@ std::unique_ptr<CollisionHandler> CollisionTypes::copyChoosenHandler(bool takeOv
     const std::lock_guard lock(m_Mutex);
     if (m_Registered.empty())
         return nullptr;
-    QString name = readSetting();
+    QString name = settings::HandlerName.read();
     if (!m_Registered.count(name)) {
         name = findFallback();
         warn("unknown collision handler, falling back to default: " + QString(DefaultHandlerName));

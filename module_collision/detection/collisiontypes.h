@@ -18,9 +18,6 @@ public:
 
     static constexpr const char* DefaultHandlerName = "octree kdtree threaded pool list global";
     static constexpr double DefaultCollisionDistance = 0.2;
-    /// Keys of the project's settings.
-    static constexpr const char* HandlerKey = "settings/collisionhandler";
-    static constexpr const char* DistanceKey = "collisiondistance";
 
     /// The registry and its algorithms live as long as the process.
     static CollisionTypes* getInstance();

@@ -1,8 +1,7 @@
 #include "module_collision/detection/detectionrequest.h"
 
-#include "module_collision/detection/collisiontypes.h"
+#include "module_collision/collisionsettings.h"
 #include "module_collision/handler.h"
-#include "module_project/projectsettings.h"
 #include "module_scene/elements/multipleelementsselection.h"
 #include "module_scene/tree/userlengths.h"
 
@@ -24,16 +23,9 @@ bool addModelsOf(const ElementHandle& element, const GroupBindingMap& bindings, 
 
 } // namespace
 
-double getCollisionDistanceSetting()
-{
-    return zeb::project::ProjectSettings::getInstance()
-        ->getValue(CollisionTypes::DistanceKey, CollisionTypes::DefaultCollisionDistance)
-        .toDouble();
-}
-
 double getSceneCollisionDistance()
 {
-    return zeb::scene::toSceneLength(*zeb::scene::_GlobalScene(), getCollisionDistanceSetting());
+    return zeb::scene::toSceneLength(*zeb::scene::_GlobalScene(), settings::Distance.read());
 }
 
 DetectionRequest::DetectionRequest(const ElementSet& movers, const GroupBindingMap& byModel, GroupBindingMap units,

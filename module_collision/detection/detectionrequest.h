@@ -5,8 +5,7 @@
 
 namespace zeb::collision {
 
-/// The project's collision distance as it is now, in the user's units and in those of the scene.
-double getCollisionDistanceSetting();
+/// The project's collision distance as it is now, in the units of the scene.
 double getSceneCollisionDistance();
 
 /// All that a detection depends on, as it is when the request is made. Whatever happens to the scene, the

@@ -1,11 +1,11 @@
 #include "module_collision/detection/realtimecollision.h"
 
-#include "kernel/main/overseer.h"
+#include "module_collision/collisionsettings.h"
 
 namespace zeb::collision::handler {
 
 RealTimeCollision::RealTimeCollision()
-    : m_PercentOfPoints(zeb::main::Overseer::getQSettings()->value("settings/realtimecollisionpoints", "50").toInt())
+    : m_PercentOfPoints(settings::RealTimePoints.read())
 {
 }
 

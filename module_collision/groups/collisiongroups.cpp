@@ -2,7 +2,7 @@
 
 #include "kernel/exception.h"
 #include "kernel/log/warn.h"
-#include "kernel/main/overseer.h"
+#include "module_collision/collisionsettings.h"
 #include "module_collision/groups/hues.h"
 #include "module_collision/groups/stepindex.h"
 
@@ -61,8 +61,8 @@ CollisionGroups::~CollisionGroups()
 
 void CollisionGroups::readSettings()
 {
-    m_CalculatePredecessors = zebSettings()->value("settings/collisiongroupspredecessor", "1").toBool();
-    m_UseFaceAdjacency = zebSettings()->value("settings/collisiongroupsfaceadjacency", "0").toBool();
+    m_CalculatePredecessors = settings::CalculatePredecessors.read();
+    m_UseFaceAdjacency = settings::UseFaceAdjacency.read();
 }
 
 unsigned long CollisionGroups::getCollisionTimes() const

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kernel/main/overseer.h"
+#include "kernel/main/usersettings.h"
 #include "module_scene/tree/measuresystem.h"
 #include "module_scene/tree/scene.h"
 
@@ -30,7 +30,7 @@ public:
 
 private:
     const float m_Measuring = float(zeb::scene::_GlobalScene()->getMeasuring());
-    const bool m_UsesPoint = zebSettings()->value("settings/setdecimaldelimiter", ".").toString() == ".";
+    const bool m_UsesPoint = zeb::main::DecimalDelimiter.read() == ".";
 };
 
 } // namespace zeb::collision

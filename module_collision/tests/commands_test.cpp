@@ -300,7 +300,7 @@ TEST_F(CommandsTest, TheSettingsPageShowsThePresentProject)
 
     run("setcollisionhandler(bruteforce,0.16666666666666666)");
     run("setcollisionhandler(bruteforce)");
-    EXPECT_EQ(ProjectSettings::getInstance()->getValue(CollisionTypes::DistanceKey, 0), 1 / 6.0);
+    EXPECT_EQ(ProjectSettings::getInstance()->getValue("collisiondistance", 0), 1 / 6.0);
 }
 
 } // namespace

@@ -36,7 +36,7 @@ protected:
     DetectionRequest request(const ElementHandle& mover) const { return {mover, m_ByModel, m_ByUnit, m_Matrices}; }
     static CollisionHandler& choose(const char* name)
     {
-        setProjectSetting(CollisionTypes::HandlerKey, name);
+        setProjectSetting("settings/collisionhandler", name);
         return *CollisionTypes::getInstance()->getChoosenHandler();
     }
     std::size_t regionsAfter(const char* algorithm, const ElementHandle& mover)
@@ -89,7 +89,7 @@ TEST_F(Detection, ExactlyTheDistanceIsNoContact)
             z == 0 ? "A" : "B"));
     findPlates();
     for (const double distance : {0.25, 0.2500001}) {
-        setProjectSetting(CollisionTypes::DistanceKey, distance);
+        setProjectSetting("collisiondistance", distance);
         ASSERT_TRUE(detect());
     }
     EXPECT_EQ(groupsOf(m_A).getCollidingFacesForTimestep(0), 0u);
@@ -168,10 +168,10 @@ TEST_F(Detection, ACommandKeepsItsMomentAndCanGiveFacesOnly)
         choose(algorithm);
         const auto copy = CollisionTypes::getInstance()->copyChoosenHandler(true);
         copy->setMethod(CollisionHandler::MODEL_FACE_MAP);
-        setProjectSetting(CollisionTypes::DistanceKey, 0.2);
+        setProjectSetting("collisiondistance", 0.2);
         auto* const command = new DetectCollision(m_B, m_ByModel, m_ByUnit, {}, m_Matrices);
         command->setHandler(copy.get());
-        setProjectSetting(CollisionTypes::DistanceKey, 0.01);
+        setProjectSetting("collisiondistance", 0.01);
         zeb::main::Overseer::getCommandProcessor()->processCommand(command, zeb::main::Command::Inline);
         EXPECT_EQ(copy->getModelFaceMap().at(m_A.get()).size(), 120u);
         EXPECT_EQ(groupsOf(m_A).getCollisionTimes(), 0u);
@@ -182,7 +182,7 @@ TEST_F(Detection, VerdictAndFaceQueriesEqualADoubleLoop)
 {
     addPlates();
     addPlate("C", {0, 5, -0.125});
-    setProjectSetting(CollisionTypes::DistanceKey, 0.6);
+    setProjectSetting("collisiondistance", 0.6);
     detect();
     readScene();
     const CollisionGroup &a = *stepOf(m_A, 0)[0], &b = *stepOf(m_B, 0)[0];
@@ -303,7 +303,7 @@ TEST_F(Detection, TheRegistryFollowsTheProjectAndFallsBack)
     EXPECT_NE(&choose("bruteforce"), standard);
     EXPECT_EQ(&choose("none such"), standard);
     EXPECT_THAT(takeConsole(), HasSubstr("Unknown collision handler, falling back to default"));
-    EXPECT_EQ(zeb::project::ProjectSettings::getInstance()->getValue(CollisionTypes::HandlerKey, {}),
+    EXPECT_EQ(zeb::project::ProjectSettings::getInstance()->getValue("settings/collisionhandler", {}),
               CollisionTypes::DefaultHandlerName);
 
     static CollisionTypes own;

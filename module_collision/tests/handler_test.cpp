@@ -297,7 +297,7 @@ TEST_F(Contacts, DistancesGoOnlyWhenTheirSettingChanges)
     detect();
     fire(SETTINGS_CHANGED);
     EXPECT_THAT(stepOf(m_A, 0)[0]->getDistanceField(), SizeIs(66));
-    setProjectSetting(CollisionTypes::DistanceKey, 0.3);
+    setProjectSetting("collisiondistance", 0.3);
     EXPECT_THAT(stepOf(m_A, 0)[0]->getDistanceField(), IsEmpty());
 
     clear();
@@ -335,7 +335,7 @@ TEST_F(Contacts, TheDistanceFollowsTheMeasuring)
     EXPECT_FALSE(touches());
     ASSERT_TRUE(save("p.zebproject") && load("p.zebproject"));
     EXPECT_FALSE(touches());
-    setProjectSetting(CollisionTypes::DistanceKey, 0.3);
+    setProjectSetting("collisiondistance", 0.3);
     for (int i = 0; i < 3; ++i) {
         run("measure(2)");
         EXPECT_TRUE(touches());

@@ -198,16 +198,16 @@ TEST_F(Storage, DistancesComeBackWhateverTheProjectsDistanceIs)
     const auto countDistances = [this] { return stepOf(m_A, 0)[0]->getDistanceField().size(); };
     const std::size_t count = countDistances();
     ASSERT_TRUE(run("createsavepoint(s,[collisions])"));
-    setProjectSetting(CollisionTypes::DistanceKey, 0.3);
+    setProjectSetting("collisiondistance", 0.3);
     EXPECT_EQ(countDistances(), 0u);
     ASSERT_TRUE(run("restoresavepoint(s)"));
     fire(zeb::events::SETTINGS_CHANGED);
     EXPECT_EQ(countDistances(), count);
-    setProjectSetting(CollisionTypes::DistanceKey, CollisionTypes::DefaultCollisionDistance);
+    setProjectSetting("collisiondistance", CollisionTypes::DefaultCollisionDistance);
     EXPECT_EQ(countDistances(), count) << "it is the one for which they were found";
 
     // The project of a session in which the setting was changed and not announced.
-    zeb::project::ProjectSettings::getInstance()->setValue(CollisionTypes::DistanceKey, 0.4);
+    zeb::project::ProjectSettings::getInstance()->setValue("collisiondistance", 0.4);
     ASSERT_TRUE(save("p.zebproject"));
     clear();
     ASSERT_TRUE(load("p.zebproject"));

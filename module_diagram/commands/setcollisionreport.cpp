@@ -1,5 +1,4 @@
 #include "kernel/main/command/command.h"
-#include "kernel/main/overseer.h"
 #include "kernel/main/running/macrorecorder.h"
 #include "module_diagram/gui/icon.h"
 #include "module_diagram/gui/reportwizard.h"
@@ -30,7 +29,7 @@ public:
     {
         zeb::gui::diagram::ReportWizard wizard;
         if (wizard.exec() == QDialog::Accepted)
-            zebSettings()->setValue(zeb::diagram::DiagramHandler::TemplateKey, wizard.getTemplate());
+            zeb::diagram::DiagramHandler::ReportTemplate.write(wizard.getTemplate());
     }
 };
 

@@ -74,7 +74,7 @@ struct DefinitionsTest : ContactTest
 
     static DiagramHandler::Diagrams generate(const QString& text)
     {
-        zebSettings()->setValue(DiagramHandler::TemplateKey, text);
+        DiagramHandler::ReportTemplate.write(text);
         return handler.generateFromSettings();
     }
     static DiagramHandler::Diagrams generateFrom(const QString& definitions)

@@ -400,10 +400,10 @@ TEST_F(DiagramWindows, TheWizardStoresItsDiagramsOnlyWhenItIsFinished)
                                         });
     };
     compose(QWizard::CancelButton);
-    EXPECT_FALSE(zebSettings()->contains(DiagramHandler::TemplateKey));
+    EXPECT_FALSE(zebSettings()->contains("settings/reporttemplate"));
 
     compose(QWizard::FinishButton);
-    const QString stored = zebSettings()->value(DiagramHandler::TemplateKey).toString();
+    const QString stored = zebSettings()->value("settings/reporttemplate").toString();
     EXPECT_THAT(findAll(stored, "stub (option=\"\\d+\" single=\"\\d)"),
                 ElementsAre("option=\"2\" single=\"1", "option=\"32\" single=\"0", "option=\"1\" single=\"0"));
     const DiagramHandler::Diagrams diagrams = DiagramHandler::getInstance()->generateFromSettings();

@@ -65,7 +65,7 @@ struct PlaneTest : ContactTest
     {
         ContactTest::SetUp();
         m_Handler->setCollisionActivation(false);
-        zebSettings()->setValue(AutomatedReports::Key, false);
+        AutomatedReports::AreOn.write(false);
     }
 
     /// It measures 60 × 80, so that the scene's scale is 1.
@@ -135,7 +135,7 @@ TEST_F(PlaneTest, AnglesAreMeasuredInTheChosenStyle)
     for (const auto& [angle, text] : texts)
         EXPECT_EQ(Angles::toText(angle), text);
 
-    zebSettings()->setValue(Angles::StyleKey, 2);
+    Angles::Style.write(2);
     EXPECT_EQ(anglesOf(Angles(), {0, -Half, Half, 0}), "45.0 -90.0 up");
     EXPECT_THAT(takeConsole(), HasSubstr("Invalid DIP-Direction style!"));
 }

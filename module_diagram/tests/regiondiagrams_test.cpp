@@ -78,7 +78,7 @@ struct RegionDiagramsTest : ContactTest
     {
         ContactTest::SetUp();
         m_Handler->setCollisionActivation(false);
-        zebSettings()->setValue(AutomatedReports::Key, false);
+        AutomatedReports::AreOn.write(false);
         addPlates();
     }
     void TearDown() override

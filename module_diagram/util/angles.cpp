@@ -1,7 +1,6 @@
 #include "module_diagram/util/angles.h"
 
 #include "kernel/log/warn.h"
-#include "kernel/main/overseer.h"
 #include "module_collision/groups/collisiongroup.h"
 #include "module_diagram/scenereferenceplane.h"
 #include "module_diagram/util/geometry.h"
@@ -37,7 +36,7 @@ double getAngleBetween(const Vector4& a, const Vector4& b)
 
 Angles::DIP_DIRECTION_STYLE readStyle()
 {
-    const int style = zebSettings()->value(Angles::StyleKey, 0).toInt();
+    const int style = Angles::Style.read();
     if (style == Angles::STYLE_SIGNED || style == Angles::STYLE_FULL_CIRCLE)
         return Angles::DIP_DIRECTION_STYLE(style);
     logError("Invalid DIP-Direction style!");

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kernel/main/usersettings.h"
 #include "kernel/math/matrix.h"
 
 #include <QString>
@@ -27,8 +28,7 @@ class Angles
 {
 public:
     enum DIP_DIRECTION_STYLE { STYLE_SIGNED = 0, STYLE_FULL_CIRCLE = 1 };
-    /// The setting that holds the style.
-    static constexpr char StyleKey[] = "settings/dipdirectionstyle";
+    static constexpr zeb::main::UserSetting<int> Style{"settings/dipdirectionstyle", STYLE_SIGNED};
 
     /// Against the plane of the global scene.
     Angles();

@@ -58,10 +58,7 @@ protected:
         setDistance(0.3);
     }
 
-    static void setDistance(double distance)
-    {
-        setProjectSetting(zeb::collision::CollisionTypes::DistanceKey, distance);
-    }
+    static void setDistance(double distance) { setProjectSetting("collisiondistance", distance); }
 
     ElementHandle add(const QString& name, const Shape& shape)
     {

@@ -65,9 +65,7 @@ struct GridClientTest : JobTest
 
     static double getDistance()
     {
-        return zeb::project::ProjectSettings::getInstance()
-            ->getValue(zeb::collision::CollisionTypes::DistanceKey, 0.)
-            .toDouble();
+        return zeb::project::ProjectSettings::getInstance()->getValue("collisiondistance", 0.).toDouble();
     }
     static QMessageBox* findQuestion()
     {

@@ -116,7 +116,7 @@ TEST_F(Lod, RefusalsAreToldAndChangeNothing)
         EXPECT_THAT(testing::internal::GetCapturedStdout(), testing::HasSubstr(message)) << command;
         EXPECT_EQ(zeb::main::countRefusals(), before + 1) << command;
     }
-    EXPECT_EQ(zeb::lod::getDefaultLevel(), 1);
+    EXPECT_EQ(zeb::lod::DefaultLevel.read(), 1);
 }
 
 TEST_F(Lod, AStoppedRunLeavesTheLoadedMesh)

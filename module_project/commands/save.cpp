@@ -194,7 +194,7 @@ void Save::canceled()
 
 void Save::saveProjectOnQuit(QCloseEvent* event)
 {
-    if (!zebSettings()->value("settings/minorsecurityquestions", true).toBool())
+    if (!AsksBeforeLoss.read())
         return;
     const bool mayQuit = zeb::project::maySceneGo({tr("Quit Application"), tr("Save current project?"),
                                                    QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel,

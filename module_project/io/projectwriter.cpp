@@ -105,7 +105,7 @@ bool ProjectWriter::write(const QString& fileName, bool includeAdditionData)
     zeb::io::ReplacementFile file(fileName);
     const bool isCreated = file.create();
     zeb::io::ZGZFile gzip(file.getPath());
-    gzip.setCompressionLevel(Overseer::getQSettings()->value("settings/compressionrate", 9).toInt());
+    gzip.setCompressionLevel(CompressionRate.read());
     ZTarFile archive(&gzip);
     if (!isCreated || !archive.open(QIODevice::ReadWrite)) {
         warn(QString("Couldn't open file '%1' for writing").arg(fileName));

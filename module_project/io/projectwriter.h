@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kernel/main/usersettings.h"
 #include "module_project/projectprogress.h"
 #include "module_scene/tree/sceneelement.h"
 
@@ -14,6 +15,9 @@ class ZTarFile;
 }
 
 namespace zeb::project {
+
+/// From 0, not at all, to 9.
+inline constexpr zeb::main::UserSetting<int> CompressionRate{"settings/compressionrate", 9};
 
 /// Writes the state of the work into a project file: an archive with the scene as XML, the data of its
 /// elements, what other modules add, and the project's settings.

@@ -2,7 +2,7 @@
 
 #include "kernel/events/globalevents.h"
 #include "kernel/main/event/listen.h"
-#include "kernel/main/overseer.h"
+#include "module_scene/scenesettings.h"
 
 namespace zeb::util {
 
@@ -10,11 +10,6 @@ namespace {
 
 constexpr double MillimetresPerInch = 25.4;
 constexpr double SquareMillimetresPerSquareInch = 645.16;
-
-bool readSetting()
-{
-    return zeb::main::Overseer::getQSettings()->value("settings/metricsystem", true).toBool();
-}
 
 } // namespace
 
@@ -26,14 +21,14 @@ MeasureSystem* MeasureSystem::getInstance()
 }
 
 MeasureSystem::MeasureSystem()
-    : m_Metric(readSetting())
+    : m_Metric(zeb::scene::settings::MetricSystem.read())
 {
     zeb::main::listen(this, events::SETTINGS_CHANGED, &MeasureSystem::settingsUpdate);
 }
 
 void MeasureSystem::settingsUpdate(const zeb::main::Event*)
 {
-    m_Metric = readSetting();
+    m_Metric = zeb::scene::settings::MetricSystem.read();
 }
 
 double MeasureSystem::measure(double millimetres) const

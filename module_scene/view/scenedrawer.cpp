@@ -2,9 +2,9 @@
 
 #include "kernel/events/globalevents.h"
 #include "kernel/main/event/listen.h"
-#include "kernel/main/overseer.h"
 #include "module_scene/gl/glscopes.h"
 #include "module_scene/gl/shapes.h"
+#include "module_scene/scenesettings.h"
 
 #include <QScopeGuard>
 
@@ -107,13 +107,13 @@ SceneDrawer::~SceneDrawer()
 
 void SceneDrawer::settingsUpdate(const zeb::main::Event*)
 {
-    const QSettings& stored = *zeb::main::Overseer::getQSettings();
-    const double disparity = stored.value("settings/stereodisparity", 0).toDouble();
-    const int stereoMode = stored.value("settings/stereomode", 0).toInt();
-    const QColor background(stored.value("settings/scenedefaultbackgroundcolor", "#4c4c4c").toString());
+    // A mode alone, without a disparity that the user has chosen, makes no stereo image.
+    const double disparity = settings::StereoDisparity.readOr(0);
+    const int stereoMode = settings::StereoMode.read();
+    const QColor background = settings::BackgroundColor.read();
 
     const std::lock_guard<std::mutex> guard(m_SettingsMutex);
-    m_Settings.pointRadius = stored.value("settings/pointradius", 1.0).toDouble();
+    m_Settings.pointRadius = settings::PointRadius.read();
     if (background.isValid())
         m_Settings.backgroundColor = background;
     const bool isStereo = disparity != 0 && (stereoMode == STEREO_RED_CYAN || stereoMode == STEREO_RED_BLUE);

@@ -11,6 +11,7 @@
 #include "module_scene/commands/move/transform.h"
 #include "module_scene/gl/glscopes.h"
 #include "module_scene/model/scenevcgmodel.h"
+#include "module_scene/scenesettings.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_scene/view/picking.h"
 #include "module_scene/view/viewer.h"
@@ -178,9 +179,8 @@ void ScenePanel::setScene(const ZPointer<Scene>& scene)
 void ScenePanel::settingsUpdate(const Event*)
 {
     QMetaObject::invokeMethod(this, [this] {
-        const auto speed = [](const char* key) { return Overseer::getQSettings()->value(key, 100).toInt() / 100.0; };
-        m_Speeds = {speed("settings/wheelspeed"), speed("settings/leftrightspeed"), speed("settings/rightspeed"),
-                    speed("settings/midspeed")};
+        const auto& [wheel, leftAndRight, right, middle] = zeb::scene::settings::MouseSpeeds;
+        m_Speeds = {wheel.read() / 100.0, leftAndRight.read() / 100.0, right.read() / 100.0, middle.read() / 100.0};
         update();
     });
 }

@@ -1,7 +1,7 @@
 #include "module_scene/view/transformwidget.h"
 
 #include "kernel/gui/wheelguard.h"
-#include "kernel/main/overseer.h"
+#include "module_scene/scenesettings.h"
 
 #include <QFormLayout>
 #include <QSlider>
@@ -12,13 +12,12 @@ TransformWidget::TransformWidget(zeb::main::ParameterSet* set)
 {
     auto* const layout = new QFormLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
-    const char* const keys[] = {"wheelspeed", "leftrightspeed", "rightspeed", "midspeed"};
     auto parameter = set->getParameterList().begin();
-    for (const char* const key : keys) {
+    for (const auto& setting : zeb::scene::settings::MouseSpeeds) {
         zeb::main::AbstractParameter* const speed = *parameter++;
         auto* const slider = new QSlider(Qt::Horizontal);
         slider->setRange(1, 200);
-        slider->setValue(zebSettings()->value(QString("settings/") + key, 100).toInt());
+        slider->setValue(setting.read());
         guardWheel(slider);
 
         const auto store = [speed](int value) { speed->castString(QString::number(value)); };

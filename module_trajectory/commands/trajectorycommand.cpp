@@ -196,7 +196,7 @@ template <class Step>
 void TrajectoryCommand<Step>::run(RunGuard& guard, const WalkRequest& request, Walk<Step>& walk, int startNumber,
                                   Undo undo)
 {
-    const bool signalsFinish = zebSettings()->value(settings::SystemBeepKey, true).toBool();
+    const bool signalsFinish = settings::SystemBeep.read();
     const zeb::util::TimeProbe stopwatch(true);
     getAlgorithm()->checkPrerequisites(request.mover, request.byUnit);
     Handler::getInstance()->deleteAllTimesteps();

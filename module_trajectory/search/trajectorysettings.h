@@ -1,25 +1,15 @@
 #pragma once
 
+#include "kernel/main/usersettings.h"
 #include "module_project/projectsettings.h"
 
 #include <cmath>
 
 namespace zeb::trajectory {
 
-/// A value that travels with the project.
-template <class T>
-struct ProjectSetting
-{
-    const char* key;
-    T defaultValue;
-
-    T read() const
-    {
-        return zeb::project::ProjectSettings::getInstance()->getValue(key, defaultValue).template value<T>();
-    }
-};
-
 namespace settings {
+
+using zeb::project::ProjectSetting;
 
 inline constexpr ProjectSetting<bool> Approximation{"settings/trajectoryapproximation", true};
 inline constexpr ProjectSetting<int> ApproximationValue{"settings/trajectoryapproxvalue", 5};
@@ -38,8 +28,8 @@ inline constexpr ProjectSetting<bool> AllowMoveBack{"settings/allowmoveback", tr
 /// Every how many triangles of a result one is drawn.
 inline constexpr ProjectSetting<unsigned int> ResultTriangles{"settings/resulttriangles", 2};
 
-/// The user's own setting, not the project's; on by default.
-inline constexpr char SystemBeepKey[] = "settings/setsystembeepontrajectoryfinish";
+/// Whether the end of a calculation is heard.
+inline constexpr zeb::main::UserSetting<bool> SystemBeep{"settings/setsystembeepontrajectoryfinish", true};
 
 } // namespace settings
 

@@ -44,7 +44,7 @@ protected:
         ProjectTest::SetUp();
         m_Contacts->setCollisionActivation(false);
         run("setpropermotionsettings(1,1,0,1)");
-        setProjectSetting(zeb::collision::CollisionTypes::DistanceKey, 0.56);
+        setProjectSetting("collisiondistance", 0.56);
         m_Scene->setMeasuring(0.7);
         // The scene scales its largest model to a diagonal of 100.
         add(makeSheet(), "largest")->setTransformMatrix(Matrix4::createTranslation(0, 0, -500));

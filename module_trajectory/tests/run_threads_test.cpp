@@ -50,7 +50,7 @@ protected:
 
     void addScene()
     {
-        setProjectSetting(zeb::collision::CollisionTypes::DistanceKey, 0.8);
+        setProjectSetting("collisiondistance", 0.8);
         m_Scene->addElement(fixtures::makeSheet().makeModel("sheet").get());
         m_Scene->addElement(fixtures::makeCube().makeModel("cube").get());
         cube()->setTransformMatrix(zeb::math::Matrix4::createTranslation(0, 0, 5));
@@ -265,13 +265,13 @@ TEST_F(Run, noStepIsShownThatTheModelsHaveLeft)
 
 TEST_F(Run, oneWarningNamesADistanceAtWhichNoModelIsCrossedUnseen)
 {
-    setProjectSetting(zeb::collision::CollisionTypes::DistanceKey, 0.05);
+    setProjectSetting("collisiondistance", 0.05);
     ASSERT_TRUE(run(FivePoints));
     const std::string console = takeConsole();
     EXPECT_THAT(console, HasSubstr("With a \"set distance\" of 0.05 models may pass through each other unseen"));
     EXPECT_THAT(console, HasSubstr("A distance of 0.57 would do."));
     EXPECT_EQ(std::count(console.begin(), console.end(), '\n'), 1) << console;
-    setProjectSetting(zeb::collision::CollisionTypes::DistanceKey, 0.57);
+    setProjectSetting("collisiondistance", 0.57);
     ASSERT_TRUE(run(FivePoints));
     EXPECT_THAT(takeConsole(), testing::Not(HasSubstr("unseen")));
 }

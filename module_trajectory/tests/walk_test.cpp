@@ -73,7 +73,7 @@ protected:
     {
         ContactTest::SetUp();
         m_Handler->setCollisionActivation(false);
-        setProjectSetting(CollisionTypes::DistanceKey, 0.8);
+        setProjectSetting("collisiondistance", 0.8);
         // The scene scales its largest model to a diagonal of 100.
         add(Shape().addGrid(1, 1, [](int i, int j) { return Point(60 * i, 80 * j, 0); }), {0, 0, -500});
     }

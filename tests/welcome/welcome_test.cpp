@@ -5,9 +5,9 @@
 #include "tests/support/builtprogram.h"
 #include "tests/support/commandaction.h"
 #include "tests/support/userinput.h"
-#include "welcome/commands/setenablewelcomegui.h"
 #include "welcome/commands/showwelcomegui.h"
 #include "welcome/gui/welcomegui.h"
+#include "welcome/welcomesettings.h"
 
 #include <QCheckBox>
 #include <QFileDialog>
@@ -28,7 +28,7 @@ struct Welcome : testing::Test
     static void SetUpTestSuite() { s_Program.emplace(QCoreApplication::applicationDirPath() + "/../bin/modules"); }
     static void TearDownTestSuite() { s_Program.reset(); }
 
-    Welcome() { SetEnableWelcomeGUI::setHidden(false); }
+    Welcome() { zeb::welcome::IsHidden.write(false); }
 
     static WelcomeGUI* open(bool isTicked = false)
     {
@@ -127,5 +127,5 @@ TEST_F(Welcome, TheBoxIsStoredHoweverTheWindowGoes)
 
     open(true);
     s_Program.reset();
-    EXPECT_TRUE(SetEnableWelcomeGUI::isHidden()) << "open at the end of the program";
+    EXPECT_TRUE(zeb::welcome::IsHidden.read()) << "open at the end of the program";
 }

@@ -229,8 +229,7 @@ protected:
         time.restart();
         ASSERT_TRUE(run("loadmodel(hills.ply,1,inplace)"));
         m_LongestWait = std::max(m_LongestWait, time.elapsed());
-        EXPECT_EQ(ProjectSettings::getInstance()->getValue(zeb::collision::CollisionTypes::DistanceKey, 0.).toString(),
-                  distance);
+        EXPECT_EQ(ProjectSettings::getInstance()->getValue("collisiondistance", 0.).toString(), distance);
         EXPECT_EQ(_GlobalScene()->getMeasuring(), 1);
         EXPECT_FALSE(_GlobalScene()->getSceneElement("bowl"));
         ASSERT_TRUE(run("translate(hills,0,0,1,0)"));

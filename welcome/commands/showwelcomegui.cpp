@@ -1,9 +1,9 @@
 #include "welcome/commands/showwelcomegui.h"
 
 #include "kernel/main/overseer.h"
-#include "welcome/commands/setenablewelcomegui.h"
 #include "welcome/gui/welcomegui.h"
 #include "welcome/modulewelcome.h"
+#include "welcome/welcomesettings.h"
 
 #include <QCoreApplication>
 
@@ -26,7 +26,7 @@ ShowWelcomeGUI::ShowWelcomeGUI()
 
 bool ShowWelcomeGUI::isWanted(const QStringList& programArguments)
 {
-    return programArguments.size() <= 1 && !Overseer::isBatchMode() && !SetEnableWelcomeGUI::isHidden();
+    return programArguments.size() <= 1 && !Overseer::isBatchMode() && !zeb::welcome::IsHidden.read();
 }
 
 void ShowWelcomeGUI::execute()

@@ -1,10 +1,11 @@
 #include "welcome/gui/welcomegui.h"
 
 #include "kernel/gui/scrollarea.h"
+#include "kernel/main/command/command.h"
 #include "kernel/main/module/modulemanager.h"
 #include "kernel/main/overseer.h"
-#include "welcome/commands/setenablewelcomegui.h"
 #include "welcome/gui/welcomebutton.h"
+#include "welcome/welcomesettings.h"
 
 #include <QApplication>
 #include <QBoxLayout>
@@ -101,7 +102,7 @@ WelcomeGUI::WelcomeGUI(QWidget* parent)
 
 WelcomeGUI::~WelcomeGUI()
 {
-    zeb::commands::welcome::SetEnableWelcomeGUI::setHidden(mp_DoNotShow->isChecked());
+    zeb::welcome::IsHidden.write(mp_DoNotShow->isChecked());
 }
 
 WelcomeGUI* WelcomeGUI::findWindow()

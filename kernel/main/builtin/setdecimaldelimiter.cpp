@@ -1,8 +1,7 @@
-#include "kernel/main/builtin/storedsetting.h"
+#include "kernel/main/command/storedsettingscommand.h"
 #include "kernel/main/form/parameterpanel.h"
-#include "kernel/main/form/parameterpanelfactory.h"
 #include "kernel/main/hostmodule.h"
-#include "kernel/main/parameter/parameter.h"
+#include "kernel/main/usersettings.h"
 
 namespace zeb::commands {
 
@@ -31,25 +30,19 @@ public:
     }
 };
 
-class SetDecimalDelimiter : public StoredSetting
+class SetDecimalDelimiter : public StoredSettingsCommand
 {
 public:
     SetDecimalDelimiter()
-        : StoredSetting(new CommandDescriptor(QObject::tr("Chooses the decimal delimiter of exported numbers"),
-                                              "setdecimaldelimiter"),
-                        10, QObject::tr("Numbers in exported files"), "settings/setdecimaldelimiter", createParameter(),
-                        ".")
+        : StoredSettingsCommand(new CommandDescriptor(QObject::tr("Chooses the decimal delimiter of exported numbers"),
+                                                      "setdecimaldelimiter"),
+                                QObject::tr("Global"), 10, QObject::tr("Numbers in exported files"),
+                                QObject::tr("Numbers in exported files"))
     {
-    }
-
-private:
-    static AbstractParameter* createParameter()
-    {
-        static DelimiterPanelFactory panelFactory;
-        auto* const parameter =
-            new Parameter<QString>(QObject::tr("Decimal delimiter"), QString(), QString(), true, &panelFactory);
-        parameter->setCastClass(new DelimiterCastClass);
-        return parameter;
+        m_LogsRefusals = true;
+        auto& delimiter = add(DecimalDelimiter, QObject::tr("Decimal delimiter"), QString());
+        delimiter.setCastClass(new DelimiterCastClass);
+        delimiter.show(std::make_unique<DelimiterPanelFactory>());
     }
 };
 

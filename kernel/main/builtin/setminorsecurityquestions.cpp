@@ -1,6 +1,6 @@
-#include "kernel/main/builtin/storedsetting.h"
+#include "kernel/main/command/storedsettingscommand.h"
 #include "kernel/main/hostmodule.h"
-#include "kernel/main/parameter/parameter.h"
+#include "kernel/main/usersettings.h"
 
 namespace zeb::commands {
 
@@ -8,19 +8,19 @@ using namespace zeb::main;
 
 namespace {
 
-class SetMinorSecurityQuestions : public StoredSetting
+class SetMinorSecurityQuestions : public StoredSettingsCommand
 {
 public:
     SetMinorSecurityQuestions()
-        : StoredSetting(
+        : StoredSettingsCommand(
               new CommandDescriptor(QObject::tr("Chooses whether the program asks before it deletes something"),
                                     "setminorsecurityquestions"),
-              0, QObject::tr("Security questions"), "settings/minorsecurityquestions",
-              new Parameter<bool>(QObject::tr("Ask before deleting"),
-                                  QObject::tr("Asks before elements, points and lines are deleted, and before "
-                                              "the program ends with unsaved changes")),
-              "1")
+              QObject::tr("Global"), 0, QObject::tr("Security questions"), QObject::tr("Security questions"))
     {
+        m_LogsRefusals = true;
+        add(AsksBeforeLoss, QObject::tr("Ask before deleting"),
+            QObject::tr("Asks before elements, points and lines are deleted, and before the program ends with unsaved "
+                        "changes"));
     }
 };
 

@@ -1,31 +1,21 @@
 #pragma once
 
-#include "kernel/main/command/settingscommand.h"
-#include "kernel/main/form/parameterpanelfactory.h"
+#include "kernel/main/command/storedsettingscommand.h"
 
 namespace zeb::commands::scene {
 
 /// Chooses whether the views draw for colour-filter glasses, and how far apart the two images are.
-class SetStereoMode : public zeb::main::SettingsCommand
+class SetStereoMode : public zeb::main::StoredSettingsCommand
 {
 public:
     /// Replaces stored values that are not valid.
     SetStereoMode();
 
     /// Empty for a number that is no mode.
-    QString getStereoModeName(int mode) const;
-
-    void execute() override;
+    QString getStereoModeName(int mode) const { return m_Mode.toText(mode); }
 
 private:
-    void storeMode(int mode);
-    void storeDisparity(double disparity);
-
-    const std::map<QString, int> m_StereoModes;
-    zeb::main::ComboBoxParameterPanelFactory m_ModePanelFactory;
-    zeb::main::SliderParameterPanelFactory m_DisparityPanelFactory;
-    zeb::main::AbstractParameter* const mp_Mode;
-    zeb::main::AbstractParameter* const mp_Disparity;
+    Field<int>& m_Mode;
 };
 
 } // namespace zeb::commands::scene

@@ -1,58 +1,41 @@
-#include "kernel/main/command/refuse.h"
-#include "kernel/main/command/settingscommand.h"
+#include "kernel/main/command/storedsettingscommand.h"
 #include "kernel/main/form/panelfactory.h"
-#include "kernel/main/overseer.h"
-#include "kernel/main/parameter/readparameter.h"
 #include "module_scene/modulescene.h"
+#include "module_scene/scenesettings.h"
 #include "module_scene/view/transformwidget.h"
 
 using namespace zeb::main;
-using zeb::main::refuse;
+using zeb::scene::settings::MouseSpeeds;
 
 namespace zeb::commands::scene {
 
 namespace {
 
-constexpr char Name[] = "settransformspeed";
-
 constexpr struct
 {
     const char* name;
     const char* control;
-    const char* key;
-} Speeds[] = {{"mouse wheel speed", "mouse wheel", "settings/wheelspeed"},
-              {"mouse left+right", "left and right mouse button", "settings/leftrightspeed"},
-              {"mouse right", "right mouse button", "settings/rightspeed"},
-              {"mouse middle button", "middle mouse button", "settings/midspeed"}};
-
-} // namespace
+} Texts[] = {{"mouse wheel speed", "mouse wheel"},
+             {"mouse left+right", "left and right mouse button"},
+             {"mouse right", "right mouse button"},
+             {"mouse middle button", "middle mouse button"}};
 
 /// Sets how fast the wheel and the buttons of the mouse move things, in percent.
-class SetTransformSpeed : public SettingsCommand
+class SetTransformSpeed : public StoredSettingsCommand
 {
 public:
     SetTransformSpeed()
-        : SettingsCommand(new CommandDescriptor(QObject::tr("Sets the different transform speeds"), Name),
-                          QObject::tr("Scene"), 0, "Transformation speed settings")
+        : StoredSettingsCommand(
+              new CommandDescriptor(QObject::tr("Sets the different transform speeds"), "settransformspeed"),
+              QObject::tr("Scene"), 0, "Transformation speed settings",
+              "Transformations and their corresponding speed rating")
     {
-        ParameterSet set(0, "Transformations and their corresponding speed rating");
-        for (const auto& speed : Speeds)
-            set.addParameter(new Parameter<int>(
-                speed.name, QString("The speed for using transformations with the %1").arg(speed.control)));
-        set.setParameterSetPanelFactory(&m_TransformPanelFactory);
-        getParameterSets() = {set};
-    }
-
-    void execute() override
-    {
-        int ratings[std::size(Speeds)];
-        if (!readParameters(mp_SelectedParameterSet, ratings[0], ratings[1], ratings[2], ratings[3])) {
-            refuse(QObject::tr("Parameter failure"));
-            return;
-        }
-        for (std::size_t i = 0; i < std::size(Speeds); ++i)
-            zebSettings()->setValue(Speeds[i].key, ratings[i]);
-        notifySettingsChanged();
+        for (std::size_t i = 0; i < std::size(Texts); ++i)
+            // A call must name all four.
+            add(MouseSpeeds[i], Texts[i].name,
+                QString("The speed for using transformations with the %1").arg(Texts[i].control))
+                .toText = [](int) { return QString(); };
+        getParameterSets().front().setParameterSetPanelFactory(&m_TransformPanelFactory);
     }
 
 private:
@@ -63,8 +46,6 @@ private:
 
     TransformPanelFactory m_TransformPanelFactory;
 };
-
-namespace {
 
 const bool m_Registered = zeb::scene::ModuleScene::ModuleSceneFactory::registerCommand<SetTransformSpeed>();
 
