@@ -23,7 +23,7 @@ public:
 
     /// Ends the recording after the frame in hand. Any thread.
     void stop();
-    /// The same for a recording that nobody wants any more.
+    /// The same for a recording that is thrown away.
     void abort();
     /// Any other thread.
     void waitForEnd();

@@ -182,7 +182,7 @@ bool HistoryHandler::deleteSavepoint(const QString& name)
     return true;
 }
 
-/// Whoever restores or stores a savepoint at this moment keeps it alive until he is done.
+/// A command that restores or stores a savepoint at this moment holds a handle to it.
 void HistoryHandler::clearSavepoints()
 {
     std::deque<SavepointPtr> removed;

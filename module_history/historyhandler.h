@@ -63,7 +63,7 @@ public:
 
     /// A savepoint without data is dropped.
     void addSavepoint(const SavepointPtr& savepoint);
-    /// The savepoint lives on while somebody holds a handle to it.
+    /// The savepoint lives on while there is a handle to it.
     void removeSavepoint(const SavepointPtr& savepoint);
     bool deleteSavepoint(const QString& name);
     void clearSavepoints();

@@ -22,7 +22,7 @@ ModuleProject::ModuleProject(InformationObject* information)
     m_Positions[CommandGUIDescriptor::MENU] = {{QObject::tr("Project"), 1000}};
 }
 
-/// What changes a project tells nobody, so the mark of changes in the title looks for itself.
+/// No event tells of a change of the project, so the mark of changes in the title looks for itself.
 void ModuleProject::initialize(boost::function<void(QString)>)
 {
     QObject::connect(&m_TitleUpdate, &QTimer::timeout,

@@ -5,7 +5,7 @@
 namespace zeb::project {
 
 inline const QString ProjectSuffix = ".zebproject";
-/// Of copies on their way between programs, which never become the current project.
+/// The suffix of copies on their way between programs, which never become the current project.
 inline const QString TemporarySuffix = ".zebproject.tmp";
 /// Where the file dialogs begin.
 constexpr char DirectorySetting[] = "settings/projectdirectory";

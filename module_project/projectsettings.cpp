@@ -24,7 +24,7 @@ constexpr int StreamVersion = 10;
 
 } // namespace
 
-/// Other modules use it until their last line, so nobody deletes it.
+/// Never deleted: other modules use it until their last line.
 ProjectSettings* ProjectSettings::getInstance()
 {
     static auto* const instance = new ProjectSettings;

@@ -26,7 +26,7 @@ public:
 
     /// Returns the default, without storing it, when there is no such value.
     QVariant getValue(const QString& key, QVariant defaultValue) const;
-    /// Who changes a value fires SETTINGS_CHANGED. A null value removes the key.
+    /// The caller fires SETTINGS_CHANGED. A null value removes the key.
     void setValue(const QString& key, QVariant value);
     void reset();
     Values getValues() const;
@@ -50,7 +50,7 @@ template <class T>
 struct ProjectSetting
 {
     using Type = T;
-    /// Of the settings view.
+    /// The page of the settings view that shows it.
     static constexpr char Page[] = "Settings";
 
     const char* key;

@@ -13,7 +13,7 @@ template <class T>
 struct UserSetting
 {
     using Type = T;
-    /// Of the settings view.
+    /// The page of the settings view that shows it.
     static constexpr char Page[] = "Global";
 
     const char* key;
@@ -34,7 +34,7 @@ struct NumberedSwitch : UserSetting<bool>
 
 /// Whether the program asks before something is lost.
 inline constexpr NumberedSwitch AsksBeforeLoss{{"settings/minorsecurityquestions", true}};
-/// Of exported numbers: "." or ",".
+/// "." or ",", in the numbers of exported files.
 inline const UserSetting<QString> DecimalDelimiter{"settings/setdecimaldelimiter", "."};
 
 /// The file in which the program keeps what the user has set. Any thread.

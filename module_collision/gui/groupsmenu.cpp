@@ -7,6 +7,7 @@
 #include "module_collision/commands/stepcommand.h"
 #include "module_collision/gui/useredits.h"
 #include "module_collision/handler.h"
+#include "module_project/projectfile.h"
 
 using namespace zeb::collision;
 using zeb::commands::collision::prepareToChangeSteps;
@@ -91,7 +92,7 @@ void deleteAllTimesteps(const Subject&)
 void exportTimesteps(std::optional<unsigned long> step, bool csvCompliant, const QString& modelName)
 {
     const QString file = zeb::util::ZFileDialog(QFileDialog::AcceptSave, GroupsMenu::tr("Save export data"),
-                                                {GroupsMenu::tr("CSV-File (*.csv)")}, "settings/projectdirectory")
+                                                {GroupsMenu::tr("CSV-File (*.csv)")}, zeb::project::DirectorySetting)
                              .askForFile();
     if (!file.isEmpty() && !zeb::commands::collision::exportCollisionData(file, modelName, step, !csvCompliant))
         QMessageBox::warning(nullptr, GroupsMenu::tr("Save export data"),

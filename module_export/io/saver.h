@@ -47,7 +47,7 @@ protected:
 private:
     void collect(zeb::scene::CMeshO mesh);
 
-    /// Of the model that was added last.
+    /// The scale of the model that was added last.
     double m_ScalingFactor = 1;
 };
 

@@ -22,7 +22,7 @@ const auto* const g_Modules = zeb::test::joinModules<zeb::trajectory::ModuleTraj
 
 constexpr Color4b Base{10, 20, 30, 0}, Red{200, 0, 0, 0}, Blue{0, 0, 200, 0};
 
-/// Of a plate: the squares from (x, y) on.
+/// The faces of a plate: its squares from (x, y) on.
 std::vector<int> block(int x, int y, int side)
 {
     std::vector<int> faces;

@@ -195,7 +195,7 @@ private:
             registered->disableCommand(!active || m_PanelSet.contains(active));
     }
 
-    /// Those that are being recorded.
+    /// The views that are being recorded.
     static inline QList<VideoHandler::Panel> m_PanelSet;
 
     FileParameterPanelFactory m_FilePanelFactory{&createVideoDialog};

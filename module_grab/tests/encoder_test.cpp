@@ -27,7 +27,7 @@ struct Encoding : GrabTest
         ASSERT_TRUE(encoder.setOutputParameters(path("v.test"), size.width(), size.height(), 25, 1000));
     }
 
-    /// Of one frame of 2 × 2 pixels.
+    /// A chunk of one frame of 2 × 2 pixels.
     bool addChunk(char content, bool last)
     {
         auto chunk = std::make_unique<QBuffer>();

@@ -91,7 +91,7 @@ private:
     std::mutex m_Mutex;
     std::condition_variable m_Changed;
     std::deque<Chunk> m_Chunks;
-    /// Of the chunks that waited when the recording ended; -1 before.
+    /// How many chunks waited when the recording ended; -1 before.
     int m_Total = -1;
 };
 

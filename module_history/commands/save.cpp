@@ -33,7 +33,7 @@ Save::Save(zeb::io::ZTarFile* archive, zeb::history::HistoryHandler* handler)
     m_MustFinish = true;
 }
 
-/// An entry that cannot be written makes the archive incomplete, which whoever closes it finds out.
+/// An entry that cannot be written makes the archive incomplete, which shows when it is closed.
 void Save::execute()
 {
     zeb::io::TemporaryFile file;

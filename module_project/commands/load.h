@@ -22,7 +22,7 @@ public:
 
     Load();
 
-    /// Whoever gives up his changes here clears the scene first, also in a macro, which can then do without the
+    /// A user who gives up changes here clears the scene first, also in a macro, which can then do without the
     /// question.
     bool mayStart(const QString& arguments) override;
     void execute() override;

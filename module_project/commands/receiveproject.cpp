@@ -33,7 +33,7 @@ constexpr int WaitSlice = 50;
 
 const bool m_registered = zeb::project::ModuleProject::ModuleProjectFactory::registerCommand<ReceiveProject>();
 
-/// Connections that have not yet shown what they want. Whoever stays silent keeps no sender out.
+/// Connections that have not yet shown what they want. A silent one keeps no sender out.
 class Callers
 {
 public:
