@@ -150,17 +150,12 @@ bool ReceiveProject::receiveFile(Socket& socket, QIODevice& file)
     }
     updateText(zeb::project::describeSize(size, "Receiving file (%1 Bytes)", "Receiving file (%1 KiBytes)",
                                           "Receiving file (%1 MiB)"));
-    connect(&socket, &Socket::progress, this, &ReceiveProject::progress, Qt::DirectConnection);
+    QObject::connect(&socket, &Socket::progress, [this](int percent) { updateProcessed(percent); });
     if (!socket.receive("File", &file, m_Abort))
         return false;
     if (file.size() != size)
         warn(QString("Received %1 of %2 bytes").arg(file.size()).arg(size));
     return file.size() == size;
-}
-
-void ReceiveProject::progress(int value)
-{
-    updateProcessed(value);
 }
 
 } // namespace zeb::commands::project

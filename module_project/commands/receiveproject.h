@@ -3,7 +3,6 @@
 #include "kernel/main/command/command.h"
 
 #include <QIODevice>
-#include <QObject>
 
 #include <memory>
 
@@ -14,16 +13,12 @@ class Socket;
 namespace zeb::commands::project {
 
 /// Waits for one project from a program that sends it with "sendproject", and loads it.
-class ReceiveProject : public QObject, public zeb::main::Command
+class ReceiveProject : public zeb::main::Command
 {
-    Q_OBJECT
 public:
     ReceiveProject();
 
     void execute() override;
-
-private slots:
-    void progress(int value);
 
 private:
     bool receive(unsigned int port);

@@ -175,7 +175,7 @@ bool Save::saveInternal(const QString& fileName, bool includeAdditionData)
     if (zeb::project::isPartlyLoadedFile(fileName))
         throw zeb::Exception(zeb::project::explainPartlyLoadedFile());
     zeb::project::ProjectProgress progress(*this, tr("Saving ..."), true);
-    connect(&progress.getDialog(), &zeb::util::ZProgressDialog::canceled, this, &Save::canceled, Qt::DirectConnection);
+    connect(&progress.getDialog(), &zeb::util::ZProgressDialog::canceled, [this] { abort(); });
     if (zeb::project::ProjectWriter(progress, m_Abort).write(fileName, includeAdditionData)) {
         // A request to stop has come too late.
         m_Abort = false;
@@ -185,11 +185,6 @@ bool Save::saveInternal(const QString& fileName, bool includeAdditionData)
         throw zeb::Exception(tr("The project was not saved to %1").arg(fileName));
     Overseer::getOutputConsole()->appendText(tr("Saving to %1 aborted").arg(fileName));
     return false;
-}
-
-void Save::canceled()
-{
-    abort();
 }
 
 void Save::saveProjectOnQuit(QCloseEvent* event)

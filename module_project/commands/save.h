@@ -28,7 +28,6 @@ public:
     void execute() override;
 
 private slots:
-    void canceled();
     void saveProjectOnQuit(QCloseEvent* event);
 
 private:

@@ -74,7 +74,7 @@ void SendProject::execute()
         warn("Transfer failed!");
         if (isAborted())
             return;
-        throw zeb::Exception(tr("The project %1 was not sent").arg(file));
+        throw zeb::Exception(QObject::tr("The project %1 was not sent").arg(file));
     }
     Logger::log(3000, "Transfer successfull!");
 }
@@ -95,7 +95,7 @@ bool SendProject::transferProject(const QHostAddress& address, unsigned short po
         return false;
     }
     Logger::log(4000, "Established a socket connection to %s", addressText.constData());
-    connect(&socket, &Socket::progress, this, &SendProject::progress, Qt::DirectConnection);
+    QObject::connect(&socket, &Socket::progress, [this](int percent) { updateProcessed(percent); });
     if (!sendFile(socket, fileName))
         return false;
     socket.disconnectFromHost();
@@ -122,11 +122,6 @@ bool SendProject::sendFile(Socket& socket, const QString& fileName)
                                           "Transfering project (%1 KiByte) to client",
                                           "Transfering project (%1 MiB) to client"));
     return socket.send("File", &file, static_cast<unsigned int>(size), m_Abort) || refuse();
-}
-
-void SendProject::progress(int value)
-{
-    updateProcessed(value);
 }
 
 QString SendProject::saveTempProject(bool includeAdditionData)

@@ -3,7 +3,6 @@
 #include "kernel/main/command/command.h"
 
 #include <QHostAddress>
-#include <QObject>
 
 namespace zeb::io::network {
 class Socket;
@@ -12,9 +11,8 @@ class Socket;
 namespace zeb::commands::project {
 
 /// Sends a project file to a program that listens with "receiveproject".
-class SendProject : public QObject, public zeb::main::Command
+class SendProject : public zeb::main::Command
 {
-    Q_OBJECT
 public:
     static const QString CommandName;
 
@@ -28,9 +26,6 @@ public:
     /// Saves the present state into a new temporary file that only this user can read, and returns its
     /// path; empty when that fails. The caller removes the file.
     static QString saveTempProject(bool includeAdditionData);
-
-private slots:
-    void progress(int value);
 
 private:
     bool sendFile(zeb::io::network::Socket& socket, const QString& fileName);
