@@ -26,6 +26,9 @@ namespace zeb::main {
 
 namespace {
 
+const UserSetting<QByteArray> StoredGeometry{"mainwindow/geometry", {}};
+const UserSetting<QByteArray> StoredState{"mainwindow/state", {}};
+constexpr UserSetting<int> StoredArrangement{"mainwindow/windows", Workspace::Tabs};
 constexpr int LayoutVersion = 1;
 constexpr int ViewMenuPlace = 300;
 constexpr int GapOfSeparator = 40;
@@ -323,22 +326,21 @@ void MainWindow::showToolBars(const std::vector<MenuAndToolbarManager::Group>& g
 
 void MainWindow::restoreLayout()
 {
-    const QSettings* const settings = Overseer::getQSettings();
     const QRect screen = QGuiApplication::primaryScreen()->availableGeometry();
     resize(screen.size() * 9 / 10);
     setWindowState(Qt::WindowMaximized);
-    restoreGeometry(settings->value("mainwindow/geometry").toByteArray());
+    restoreGeometry(StoredGeometry.read());
 
     m_LastingPanels = m_PanelNames;
     m_Restoring = true;
-    m_StoredLayout = settings->value("mainwindow/state").toByteArray();
+    m_StoredLayout = StoredState.read();
     if (!restoreState(m_StoredLayout, LayoutVersion))
         arrangeAnew();
     m_Restoring = false;
     QTimer::singleShot(TimeToGrow, this, [this] { m_StoredLayout.clear(); });
     QTimer::singleShot(0, this, &MainWindow::showFloatingPanelsAgain);
-    const int arrangement = settings->value("mainwindow/windows", Workspace::Tabs).toInt();
-    mp_Workspace->arrange(Workspace::Arrangement(qBound<int>(Workspace::Tabs, arrangement, Workspace::Free)));
+    mp_Workspace->arrange(
+        Workspace::Arrangement(qBound<int>(Workspace::Tabs, StoredArrangement.read(), Workspace::Free)));
 }
 
 /// A maximised window gets its size from the desktop soon after it has come on the screen. Until then the panels had to
@@ -409,11 +411,11 @@ void MainWindow::saveLayout()
     for (QDockWidget* panel : qAsConst(passing))
         panel->hide();
     layout()->activate();
-    usersettings::remember("mainwindow/geometry", saveGeometry());
-    usersettings::remember("mainwindow/state", saveState(LayoutVersion));
+    usersettings::remember(StoredGeometry.key, saveGeometry());
+    usersettings::remember(StoredState.key, saveState(LayoutVersion));
     for (QDockWidget* panel : qAsConst(passing))
         panel->show();
-    usersettings::remember("mainwindow/windows", mp_Workspace->getArrangement());
+    usersettings::remember(StoredArrangement.key, mp_Workspace->getArrangement());
 }
 
 void MainWindow::closeEvent(QCloseEvent* event)
