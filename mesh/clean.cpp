@@ -139,8 +139,7 @@ void keepUsedVertices(CMeshO& mesh, const VertexMarks& used)
     const parallel::Numbers kept = parallel::numbersWhere(
         mesh.vert.size(), [&](std::size_t i) { return used[i].load(std::memory_order_relaxed); });
     if (kept.size() < mesh.vert.size()) {
-        parallel::Numbers newNumbers(mesh.vert.size());
-        parallel::forEach(kept.size(), [&](std::size_t i) { newNumbers[kept[i]] = std::uint32_t(i); });
+        const parallel::Numbers newNumbers = parallel::placesIn(kept, mesh.vert.size());
         parallel::forEach(mesh.face.size(), [&](std::size_t i) {
             for (int corner = 0; corner < 3; ++corner) {
                 CVertexO*& vertex = mesh.face[i].V(corner);

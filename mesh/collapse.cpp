@@ -328,7 +328,7 @@ private:
         return best;
     }
 
-    /// Those that stay around a vertex when it meets the other one at that place.
+    /// The faces that stay around a vertex when it meets the other one at that place.
     void addFaces(Shapes& shapes, std::uint32_t vertex, std::uint32_t other, const Point& place) const
     {
         const auto add = [&](std::uint32_t face, int index) {
@@ -431,8 +431,7 @@ private:
         const auto vertices =
             parallel::numbersWhere(m_Vertices.size(), [&](std::size_t i) { return m_Surroundings.count(i) > 0; });
         const auto faces = parallel::numbersWhere(m_Faces.size(), [&](std::size_t i) { return !m_Faces[i].isGone(); });
-        parallel::Numbers newNumbers(m_Vertices.size());
-        parallel::forEach(vertices.size(), [&](std::size_t i) { newNumbers[vertices[i]] = std::uint32_t(i); });
+        const parallel::Numbers newNumbers = parallel::placesIn(vertices, m_Vertices.size());
         m_Vertices = only(m_Vertices, vertices);
         m_Faces = only(m_Faces, faces);
         parallel::forEach(m_Faces.size(), [&](std::size_t i) {

@@ -2,10 +2,16 @@
 
 #include "mesh/types.h"
 
+#include <cmath>
 #include <optional>
 #include <vector>
 
 namespace zeb::mesh {
+
+inline bool isFinite(const vcg::Point3<double>& p)
+{
+    return std::isfinite(p[0]) && std::isfinite(p[1]) && std::isfinite(p[2]);
+}
 
 struct PlaneFit
 {

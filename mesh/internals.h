@@ -67,6 +67,28 @@ private:
     }
 };
 
+/// The smallest box around what positionAt(i) gives for every i below count, which is an optional point.
+template <class PositionAt>
+vcg::Box3<double> boxAround(std::size_t count, const PositionAt& positionAt)
+{
+    vcg::Box3<double> box;
+    const auto boxOfBlock = [&](std::size_t begin, std::size_t end) {
+        vcg::Box3<double> part;
+        for (std::size_t i = begin; i < end; ++i) {
+            if (const std::optional<vcg::Point3<double>> position = positionAt(i))
+                part.add(*position);
+        }
+        return part;
+    };
+    for (const vcg::Box3<double>& part : parallel::collect(count, boxOfBlock)) {
+        if (part.isEmpty())
+            continue;
+        box.add(part.min);
+        box.add(part.max);
+    }
+    return box;
+}
+
 /// The smallest box around all live vertices.
 vcg::Box3<double> boxOf(const CMeshO& mesh);
 
@@ -94,6 +116,16 @@ inline std::optional<std::array<std::uint32_t, 3>> vertexNumbers(const CMeshO& m
 inline bool hasLiveCorners(const CMeshO& mesh, const CFaceO& face)
 {
     return vertexNumbers(mesh, face) && !face.V(0)->isDeleted() && !face.V(1)->isDeleted() && !face.V(2)->isDeleted();
+}
+
+inline parallel::Numbers liveVertices(const CMeshO& mesh)
+{
+    return parallel::numbersWhere(mesh.vert.size(), [&](std::size_t i) { return !mesh.vert[i].isDeleted(); });
+}
+
+inline parallel::Numbers facesWithLiveCorners(const CMeshO& mesh)
+{
+    return parallel::numbersWhere(mesh.face.size(), [&](std::size_t i) { return hasLiveCorners(mesh, mesh.face[i]); });
 }
 
 } // namespace zeb::mesh

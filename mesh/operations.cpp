@@ -30,23 +30,11 @@ vcg::Point3<double> turned(const vcg::Matrix44<double>& matrix, const vcg::Point
 
 vcg::Box3<double> boxOf(const CMeshO& mesh)
 {
-    const auto boxes = parallel::collect(mesh.vert.size(), [&](std::size_t begin, std::size_t end) {
-        vcg::Box3<double> box;
-        for (std::size_t i = begin; i < end; ++i) {
-            const CVertexO& vertex = mesh.vert[i];
-            if (!vertex.isDeleted() && vertex.P() == vertex.P()) // no box holds a NaN
-                box.add(vertex.P());
-        }
-        return box;
+    return boxAround(mesh.vert.size(), [&](std::size_t i) {
+        const CVertexO& vertex = mesh.vert[i];
+        const bool counts = !vertex.isDeleted() && vertex.P() == vertex.P(); // no box holds a NaN
+        return counts ? std::optional(vertex.P()) : std::nullopt;
     });
-    vcg::Box3<double> result;
-    for (const vcg::Box3<double>& box : boxes) {
-        if (box.isEmpty())
-            continue;
-        result.add(box.min);
-        result.add(box.max);
-    }
-    return result;
 }
 
 void updateBox(CMeshO& mesh)
@@ -76,11 +64,7 @@ void transform(CMeshO& mesh, const vcg::Matrix44<double>& matrix)
 
 void append(CMeshO& target, const CMeshO& source)
 {
-    const parallel::Numbers vertices =
-        parallel::numbersWhere(source.vert.size(), [&](std::size_t i) { return !source.vert[i].isDeleted(); });
-    const parallel::Numbers faces = parallel::numbersWhere(
-        source.face.size(), [&](std::size_t i) { return hasLiveCorners(source, source.face[i]); });
-    appendElements(target, source, vertices, faces);
+    appendElements(target, source, liveVertices(source), facesWithLiveCorners(source));
 }
 
 void appendElements(CMeshO& target, const CMeshO& source, const parallel::Numbers& vertices,
@@ -94,7 +78,6 @@ void appendElements(CMeshO& target, const CMeshO& source, const parallel::Number
     target.addVertices(int(vertices.size()));
     target.addFaces(int(faces.size()));
 
-    parallel::Numbers newNumbers(source.vert.size());
     parallel::forEach(vertices.size(), [&](std::size_t i) {
         const CVertexO& from = source.vert[vertices[i]];
         CVertexO& to = target.vert[firstVertex + i];
@@ -102,14 +85,14 @@ void appendElements(CMeshO& target, const CMeshO& source, const parallel::Number
         to.N() = from.N();
         to.C() = from.C();
         to.assignFlags(from.flags() & ~NotCopied);
-        newNumbers[vertices[i]] = std::uint32_t(firstVertex + i);
     });
+    const parallel::Numbers places = parallel::placesIn(vertices, source.vert.size());
     const bool hasColors = target.isEnabled(CMeshO::FaceColor) && source.isEnabled(CMeshO::FaceColor);
     parallel::forEach(faces.size(), [&](std::size_t i) {
         const CFaceO& from = source.face[faces[i]];
         CFaceO& to = target.face[firstFace + i];
         for (int corner = 0; corner < 3; ++corner)
-            to.V(corner) = &target.vert[newNumbers[from.V(corner) - source.vert.begin()]];
+            to.V(corner) = &target.vert[firstVertex + places[from.V(corner) - source.vert.begin()]];
         to.N() = from.N();
         to.assignFlags(from.flags() & ~NotCopied);
         if (hasColors)

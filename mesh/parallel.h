@@ -141,6 +141,14 @@ Numbers numbersWhere(std::size_t count, const Condition& holds)
     return numbers;
 }
 
+/// For every number below count its place in a list of such numbers; 0 when it is not there.
+inline Numbers placesIn(const Numbers& list, std::size_t count)
+{
+    Numbers places(count);
+    forEach(list.size(), [&](std::size_t i) { places[list[i]] = std::uint32_t(i); });
+    return places;
+}
+
 /// Sorts values of which no two are equal.
 ///
 /// Samples divide the range of the values into groups of about the same size. Every block counts what it has for each

@@ -1,9 +1,8 @@
 #include "mesh/ply.h"
 
+#include "mesh/geometry.h"
 #include "mesh/internals.h"
 #include "mesh/plyrecords.h"
-
-#include <cmath>
 
 namespace zeb::mesh {
 
@@ -29,7 +28,7 @@ int maskOf(const Header& header)
     return mask;
 }
 
-/// Of all elements with that name.
+/// All elements with that name count as one.
 std::uint64_t countOf(const Header& header, const char* name)
 {
     std::uint64_t count = 0;
@@ -83,11 +82,6 @@ vcg::Color4b colorOf(const Record& record)
 {
     const double* const values = record.values;
     return colorOf(values[Red], values[Green], values[Blue], values[Alpha]);
-}
-
-bool isFinite(const vcg::Point3<double>& p)
-{
-    return std::isfinite(p[0]) && std::isfinite(p[1]) && std::isfinite(p[2]);
 }
 
 struct Triangle

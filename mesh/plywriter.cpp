@@ -57,13 +57,8 @@ bool writeRecords(const PlyOutput& output, const parallel::Numbers& numbers, std
 
 bool writePly(const CMeshO& mesh, const PlyOutput& output)
 {
-    const parallel::Numbers vertices =
-        parallel::numbersWhere(mesh.vert.size(), [&](std::size_t i) { return !mesh.vert[i].isDeleted(); });
-    const parallel::Numbers faces =
-        parallel::numbersWhere(mesh.face.size(), [&](std::size_t i) { return hasLiveCorners(mesh, mesh.face[i]); });
-    parallel::Numbers newNumbers(mesh.vert.size());
-    parallel::forEach(vertices.size(), [&](std::size_t i) { newNumbers[vertices[i]] = std::uint32_t(i); });
-
+    const parallel::Numbers vertices = liveVertices(mesh), faces = facesWithLiveCorners(mesh);
+    const parallel::Numbers newNumbers = parallel::placesIn(vertices, mesh.vert.size());
     const bool hasFaceColors = mesh.isEnabled(CMeshO::FaceColor);
     const auto putVertex = [&](std::size_t i, char* to) {
         const CVertexO& vertex = mesh.vert[i];

@@ -203,25 +203,18 @@ MeshRenderer::Picture::Picture(const CMeshO& mesh)
     : m_Box(mesh.bbox)
     , m_HasFaceColors(mesh.isEnabled(CMeshO::FaceColor))
 {
-    const parallel::Numbers liveVertices =
-        parallel::numbersWhere(mesh.vert.size(), [&](std::size_t i) { return !mesh.vert[i].isDeleted(); });
-    const parallel::Numbers liveFaces =
-        parallel::numbersWhere(mesh.face.size(), [&](std::size_t i) { return hasLiveCorners(mesh, mesh.face[i]); });
+    const parallel::Numbers shownVertices = liveVertices(mesh), shownFaces = facesWithLiveCorners(mesh);
+    memory::Scratch<Vertex> vertices(shownVertices.size());
+    parallel::forEach(vertices.size(), [&](std::size_t i) { vertices[i] = pictureOf(mesh.vert[shownVertices[i]]); });
 
-    memory::Scratch<Vertex> vertices(liveVertices.size());
-    parallel::Numbers places(mesh.vert.size());
-    parallel::forEach(vertices.size(), [&](std::size_t i) {
-        vertices[i] = pictureOf(mesh.vert[liveVertices[i]]);
-        places[liveVertices[i]] = GLuint(i);
-    });
-
-    memory::Scratch<Triangle> triangles(liveFaces.size());
-    memory::Scratch<Facet> facets(liveFaces.size());
+    const parallel::Numbers places = parallel::placesIn(shownVertices, mesh.vert.size());
+    memory::Scratch<Triangle> triangles(shownFaces.size());
+    memory::Scratch<Facet> facets(shownFaces.size());
     parallel::forEach(triangles.size(), [&](std::size_t i) {
-        const CFaceO& face = mesh.face[liveFaces[i]];
+        const CFaceO& face = mesh.face[shownFaces[i]];
         for (int corner = 0; corner < 3; ++corner)
             triangles[i][corner] = places[mesh.vert.indexOf(face.V(corner))];
-        facets[i] = {packed(face.N()), m_HasFaceColors ? opaque(mesh.faceColor(liveFaces[i])) : vcg::Color4b()};
+        facets[i] = {packed(face.N()), m_HasFaceColors ? opaque(mesh.faceColor(shownFaces[i])) : vcg::Color4b()};
     });
 
     m_VertexCount = GLsizei(vertices.size());
@@ -324,11 +317,11 @@ void MeshRenderer::Picture::drawHiddenLines(GLW::ColorMode colors)
     drawFaces(false, GLW::ColorNone);
     glPopAttrib();
 
-    glStencilMask(0); // a caller who counts faces has them already
+    glStencilMask(0); // a caller that counts faces has them already
     drawOutlines(colors);
 }
 
-/// The outlines are dark and unlit: in the colour of the faces nobody would see them.
+/// The outlines are dark and unlit: in the colour of the faces they would not show.
 void MeshRenderer::Picture::drawOutlinedFaces(GLW::ColorMode colors)
 {
     GLfloat color[4];

@@ -11,8 +11,8 @@ namespace zeb::mesh {
 /// Draws a triangle mesh with OpenGL, from a picture that it takes of the mesh and keeps.
 ///
 /// The first draw() with a bound mesh takes the picture; from then on no mesh is looked at until invalidate(). So the
-/// mesh may die and another one be bound while the first stays on the screen, and whoever changes a mesh that is shown
-/// calls invalidate().
+/// mesh may die and another one be bound while the first stays on the screen. After a change of a mesh that is shown,
+/// call invalidate().
 ///
 /// draw() and releaseGL() need a current OpenGL context, any one of the same share group; nothing else does.
 class MeshRenderer

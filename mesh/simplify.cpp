@@ -122,10 +122,8 @@ void appendWhatIsLeft(CMeshO& target, const CMeshO& source, const Sketch& sketch
     const parallel::Numbers faces = numbersOf(faceStays);
     appendElements(target, source, vertices, faces);
 
-    parallel::Numbers newVertices(source.vert.size());
-    parallel::Numbers newFaces(source.face.size());
-    parallel::forEach(vertices.size(), [&](std::size_t i) { newVertices[vertices[i]] = std::uint32_t(i); });
-    parallel::forEach(faces.size(), [&](std::size_t i) { newFaces[faces[i]] = std::uint32_t(i); });
+    const parallel::Numbers newVertices = parallel::placesIn(vertices, source.vert.size());
+    const parallel::Numbers newFaces = parallel::placesIn(faces, source.face.size());
     parallel::forEach(sketch.vertices.size(), [&](std::size_t i) {
         const Sketch::Vertex& vertex = sketch.vertices[i];
         if (vertexStays[vertex.source])

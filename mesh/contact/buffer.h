@@ -16,7 +16,7 @@ class Workshop
 public:
     using Block = memory::Scratch<std::byte>;
 
-    /// Of at least this size, with any content.
+    /// The block has at least this size, and any content.
     Block borrow(std::size_t bytes);
     void giveBack(Block block) noexcept;
 

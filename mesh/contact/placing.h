@@ -1,6 +1,6 @@
 #pragma once
 
-#include "mesh/types.h"
+#include "mesh/geometry.h"
 
 /// Where two meshes touch. Nothing here changes a mesh or keeps state between calls that a caller could see: any
 /// number of threads may ask at once, also from inside parallel loops, and get the same bits.
@@ -8,7 +8,7 @@ namespace zeb::mesh::contact {
 
 using Point = vcg::Point3<double>;
 using Triangle = vcg::Triangle3<double>;
-/// Of the host's matrix: Matrix::fromColumns(matrix.data()).
+/// The host's matrix becomes one by Matrix::fromColumns(matrix.data()).
 using Matrix = vcg::Matrix44<double>;
 /// Places in a mesh's array of vertices or faces, or in a list.
 using Indices = std::vector<std::uint32_t>;
@@ -31,10 +31,7 @@ inline Triangle place(const Matrix& matrix, const scene::CFaceO& face)
     return {{place(matrix, face.V(0)->P()), place(matrix, face.V(1)->P()), place(matrix, face.V(2)->P())}};
 }
 
-inline bool isFinite(const Point& p)
-{
-    return std::isfinite(p[0]) && std::isfinite(p[1]) && std::isfinite(p[2]);
-}
+using mesh::isFinite;
 
 inline bool isFinite(const Triangle& t)
 {

@@ -109,7 +109,7 @@ private:
         return triangles;
     }
 
-    /// Those of which the vertex is the lower end: their other ends, ascending, each with its face.
+    /// The edges whose lower end is this vertex: their other ends, ascending, each with its face.
     void listEdges(std::size_t slot, const Corners& corners, std::vector<Entry>& edges) const
     {
         edges.clear();

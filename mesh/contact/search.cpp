@@ -30,59 +30,6 @@ void keepNearest(std::vector<NearLeaf*>& leaves)
     leaves.resize(count);
 }
 
-/// For each body in contact, what describe(mesh, tree, nearness) makes of it.
-template <class Result, class Describe>
-std::vector<Result> findForEachBody(const Arrangement& arrangement, const Describe& describe)
-{
-    const Stage stage(arrangement);
-    std::vector<Branch> branches;
-    for (const Stage::Meeting& meeting : stage.meetings()) {
-        addBranches(meeting.forth, branches);
-        addBranches(meeting.back, branches);
-    }
-    std::vector<Result> results(arrangement.bodies.size());
-    if (branches.empty())
-        return results;
-
-    // Packed, so that no more memory is touched than the contact is worth.
-    Buffer<NearLeaf> leaves(branches.size() * Branch::MostLeaves, branches[0].link->seeker.tree->workshop());
-    std::atomic<std::size_t> leafCount{0};
-    std::vector<Span<NearLeaf>> found(branches.size());
-    parallel::runIf(branches.size() >= ManyBranches, branches.size(), [&](std::size_t i) {
-        BranchLeaves room;
-        const Span<NearLeaf> near = search(branches[i], room);
-        NearLeaf* const place = leaves.begin() + leafCount.fetch_add(near.size());
-        found[i] = {place, std::copy(near.begin(), near.end(), place)};
-    });
-
-    parallel::runIf(leafCount >= ManyLeaves, results.size(), [&](std::size_t body) {
-        Nearness nearness;
-        for (std::size_t i = 0; i < branches.size(); ++i) {
-            if (&branches[i].link->seeker != stage.actor(body))
-                continue;
-            for (NearLeaf& leaf : found[i])
-                nearness.leaves.push_back(&leaf);
-        }
-        if (nearness.leaves.empty())
-            return;
-        keepNearest(nearness.leaves);
-        results[body] = describe(arrangement.bodies[body].shape->mesh(), *stage.actor(body)->tree, nearness);
-    });
-    return results;
-}
-
-NearVertices listVertices(const scene::CMeshO& mesh, const Tree& tree, const Nearness& nearness)
-{
-    const Entries entries = nearness.vertices(tree, mesh);
-    NearVertices vertices;
-    reserveWarm(vertices, entries.size());
-    vertices.resize(entries.size());
-    parallel::forEach(entries.size(), [&](std::size_t i) {
-        vertices[i] = {entries[i].index, nearness.distance(entries[i].value)};
-    });
-    return vertices;
-}
-
 bool holdsAny(const Sample& sample, const Tree& tree, const Branch& branch)
 {
     BranchLeaves room;
@@ -112,16 +59,44 @@ bool sampleTouches(const Link& link, int percent)
 
 } // namespace
 
-std::vector<NearVertices> findVertices(const Arrangement& arrangement)
-{
-    return findForEachBody<NearVertices>(arrangement, listVertices);
-}
-
 std::vector<Regions> findRegions(const Arrangement& arrangement, Adjacency adjacency)
 {
-    return findForEachBody<Regions>(arrangement, [&](const auto& mesh, const Tree& tree, const Nearness& nearness) {
-        return contactRegions(mesh, tree, nearness, adjacency);
+    const Stage stage(arrangement);
+    std::vector<Branch> branches;
+    for (const Stage::Meeting& meeting : stage.meetings()) {
+        addBranches(meeting.forth, branches);
+        addBranches(meeting.back, branches);
+    }
+    std::vector<Regions> regions(arrangement.bodies.size());
+    if (branches.empty())
+        return regions;
+
+    // Packed, so that no more memory is touched than the contact is worth.
+    Buffer<NearLeaf> leaves(branches.size() * Branch::MostLeaves, branches[0].link->seeker.tree->workshop());
+    std::atomic<std::size_t> leafCount{0};
+    std::vector<Span<NearLeaf>> found(branches.size());
+    parallel::runIf(branches.size() >= ManyBranches, branches.size(), [&](std::size_t i) {
+        BranchLeaves room;
+        const Span<NearLeaf> near = search(branches[i], room);
+        NearLeaf* const place = leaves.begin() + leafCount.fetch_add(near.size());
+        found[i] = {place, std::copy(near.begin(), near.end(), place)};
     });
+
+    parallel::runIf(leafCount >= ManyLeaves, regions.size(), [&](std::size_t body) {
+        Nearness nearness;
+        for (std::size_t i = 0; i < branches.size(); ++i) {
+            if (&branches[i].link->seeker != stage.actor(body))
+                continue;
+            for (NearLeaf& leaf : found[i])
+                nearness.leaves.push_back(&leaf);
+        }
+        if (nearness.leaves.empty())
+            return;
+        keepNearest(nearness.leaves);
+        const scene::CMeshO& mesh = arrangement.bodies[body].shape->mesh();
+        regions[body] = contactRegions(mesh, *stage.actor(body)->tree, nearness, adjacency);
+    });
+    return regions;
 }
 
 bool sampleTouches(const Arrangement& arrangement, int percent)

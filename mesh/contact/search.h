@@ -30,9 +30,6 @@ struct Arrangement
     double distance = 0;
 };
 
-/// For each body, its vertices in contact, with the smallest distance to any of its partners.
-std::vector<NearVertices> findVertices(const Arrangement& arrangement);
-
 /// For each body, the connected regions of its contact faces.
 std::vector<Regions> findRegions(const Arrangement& arrangement, Adjacency adjacency);
 
@@ -42,5 +39,10 @@ bool sampleTouches(const Arrangement& arrangement, int percent);
 /// The verdict on a placement: whether, in any pair, a contact face of the first body intersects a contact face of
 /// the second. With whom the faces are in contact does not matter. Much cheaper than finding the regions.
 bool penetrates(const Arrangement& arrangement);
+
+/// What makes penetrates() true, without the cost of the regions: for each body, in ascending order, the contact
+/// faces that intersect a contact face of a partner. Only pairs of one of the first `movers` bodies with a later one
+/// are searched; all pairs make contact faces.
+std::vector<Indices> findCrossingFaces(const Arrangement& arrangement, std::size_t movers);
 
 } // namespace zeb::mesh::contact

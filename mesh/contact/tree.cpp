@@ -33,7 +33,7 @@ int longestSide(const RoughVertex* first, const RoughVertex* last)
     return sides[0] >= sides[1] && sides[0] >= sides[2] ? 0 : sides[1] >= sides[2] ? 1 : 2;
 }
 
-/// Moves those for which it holds to the front, with no branch to guess wrongly, and tells where they end.
+/// Moves the vertices for which it holds to the front, with no branch to guess wrongly, and tells where they end.
 template <class Condition>
 RoughVertex* bringForward(RoughVertex* first, RoughVertex* last, const Condition& holds)
 {
@@ -91,7 +91,8 @@ LeafLists<T> listByLeaf(std::size_t leafCount, const ForAll& forAll)
     return lists;
 }
 
-/// That of the middle seat: if two corners share a leaf it is theirs, and the hub of a fan does not get all its faces.
+/// A face belongs to the leaf of its middle seat: if two corners share a leaf it is theirs, and the hub of a fan does
+/// not get all its faces.
 std::uint32_t leafOf(const Tree::Face& face)
 {
     const auto [a, b, c] = face.seats;
@@ -119,22 +120,7 @@ void listHosts(std::uint32_t leaf, Span<const Tree::Face> faces, Indices& hosts)
 
 vcg::Box3<double> boxAround(const scene::CMeshO& mesh, const Matrix* matrix)
 {
-    const auto parts = parallel::collect(mesh.vert.size(), [&](std::size_t begin, std::size_t end) {
-        vcg::Box3<double> part;
-        for (std::size_t i = begin; i < end; ++i) {
-            if (const std::optional<Point> position = positionOf(mesh.vert[i], matrix))
-                part.add(*position);
-        }
-        return part;
-    });
-    vcg::Box3<double> box;
-    for (const vcg::Box3<double>& part : parts) {
-        if (part.isEmpty())
-            continue;
-        box.add(part.min);
-        box.add(part.max);
-    }
-    return box;
+    return mesh::boxAround(mesh.vert.size(), [&](std::size_t i) { return positionOf(mesh.vert[i], matrix); });
 }
 
 Tree::Tree(const scene::CMeshO& mesh, const Matrix* matrix)

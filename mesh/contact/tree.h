@@ -22,7 +22,7 @@ struct LeafLists
     std::vector<std::uint32_t> begins; // one more than there are leaves
     memory::Scratch<T> items{0};
 
-    /// Those of the leaves from `first` to before `last`.
+    /// The items of the leaves from `first` to before `last`.
     Span<const T> of(std::size_t first, std::size_t last) const
     {
         return {items.begin() + begins[first], items.begin() + begins[last]};
@@ -73,7 +73,7 @@ public:
     const Point& centre() const { return m_Centre; }
     double unit() const { return m_Unit; }
 
-    /// Those of the node's children. The root's own box is found under its parent.
+    /// The boxes of the node's children. The root's own box is found under its parent.
     const Boxes& vertexBoxes(Node node) const { return m_VertexBoxes[placeOfChildren(node)]; }
     const Boxes& faceBoxes(Node node) const { return m_FaceBoxes[placeOfChildren(node)]; }
 

@@ -19,7 +19,7 @@ Point normalOf(const Triangle& t)
     return cross(t.p[1] - t.p[0], t.p[2] - t.p[0]);
 }
 
-/// Of the corners above a plane, times the length of its normal.
+/// How high the corners lie above a plane, times the length of its normal.
 Three heights(const Triangle& t, const Point& normal, const Point& inPlane)
 {
     const double offset = -dot(normal, inPlane);

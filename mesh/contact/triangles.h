@@ -10,17 +10,6 @@ bool intersect(const Triangle& a, const Triangle& b);
 
 using Triangles = std::vector<Triangle>;
 
-/// Of any container of pointers to faces, in its order.
-template <class Faces>
-Triangles placeFaces(const Matrix& matrix, const Faces& faces)
-{
-    Triangles placed;
-    placed.reserve(faces.size());
-    for (const scene::CFaceO* face : faces)
-        placed.push_back(place(matrix, *face));
-    return placed;
-}
-
 /// Whether intersect() holds for any triangle of the first list with any of the second. Stops at the first hit.
 bool anyIntersect(const Triangles& first, const Triangles& second);
 

@@ -1,5 +1,5 @@
-#include "mesh/contact/crossing.h"
 #include "mesh/contact/nearest.h"
+#include "mesh/contact/search.h"
 #include "mesh/contact/triangles.h"
 #include "mesh/parallel.h"
 

@@ -1,4 +1,3 @@
-#include "mesh/contact/crossing.h"
 #include "mesh/parallel.h"
 #include "mesh/tests/contactcheck.h"
 #include "mesh/tests/placements.h"
@@ -120,9 +119,6 @@ struct Comparison
     void operator()(const Arrangement& arrangement)
     {
         const std::vector<plain::Distances> near = plain::nearVertices(arrangement);
-        const std::vector<NearVertices> vertices = findVertices(arrangement);
-        for (std::size_t i = 0; i < near.size(); ++i)
-            EXPECT_TRUE(vertices.at(i) == plain::listOf(near[i])) << "vertices of body " << i;
         compareRegions(arrangement, near, Adjacency::Vertex);
         compareRegions(arrangement, near, Adjacency::Edge);
         const bool isRefused = plain::penetrates(arrangement, near);
@@ -227,7 +223,7 @@ TEST(ContactSearch, ReachesEveryCornerOfASkewedMesh)
     const Body body = skewed.at(randomTurn(random) * stretch(3, 1, 1) * shapes::rotation({0, 0, 1}, 0.7));
     for (std::uint32_t i = 0; i < skewed.mesh.vert.size(); ++i) {
         const Body probe = dot.at(Matrix::translation(place(body.matrix, skewed.mesh.vert[i].P())));
-        EXPECT_EQ(findVertices(pairOf(body, probe, 0.01))[0], (NearVertices{{i, 0}}));
+        EXPECT_EQ(findRegions(pairOf(body, probe, 0.01), Adjacency::Vertex)[0].at(0).vertices, (NearVertices{{i, 0}}));
     }
 }
 
@@ -254,8 +250,12 @@ TEST(ContactSearch, DecidesTiesAsTheSceneDoesForMeshesStoredTurned)
         const Model a(plate(15, first)), b(plate(15, second));
         const Arrangement tied = pairOf(a.at(shift(0, 0, 0.25) * undoing(first)), b.at(undoing(second)), 0.25);
         compare(tied);
-        EXPECT_GT(findVertices(tied)[0].size(), 0u);
-        EXPECT_LT(findVertices(tied)[0].size(), 225u);
+        std::size_t count = 0;
+        const std::vector<Regions> regions = findRegions(tied, Adjacency::Vertex);
+        for (const Region& region : regions[0])
+            count += region.vertices.size();
+        EXPECT_GT(count, 0u);
+        EXPECT_LT(count, 225u);
         compare(pairOf(a.at(shift(0.5, 0.5, 0.25) * undoing(first)), b.at(undoing(second)), 1)); // four nearest
     }
 }
@@ -296,9 +296,9 @@ TEST(ContactSearch, IsRightAndEndsWhenAskedWhereManyVerticesLieAtOnePlace)
         const Model mover(heap(5000, width, random)), obstacle(heap(5000, width, random));
         const Arrangement arrangement = pairOf(mover.at(), obstacle.at(), 0.1);
         const std::vector<plain::Distances> near = plain::nearVertices(arrangement);
-        const std::vector<NearVertices> vertices = findVertices(arrangement);
+        const std::vector<Regions> regions = findRegions(arrangement, Adjacency::Vertex);
         for (std::size_t i = 0; i < near.size(); ++i)
-            EXPECT_TRUE(vertices.at(i) == plain::listOf(near[i])) << width;
+            EXPECT_TRUE(regions.at(i).at(0).vertices == plain::listOf(near[i])) << width;
 
         const auto endsWhenAsked = [&](const auto& search) {
             std::atomic<int> questions{0};
@@ -315,7 +315,7 @@ TEST(ContactSearch, BuildsNoTreeForBodiesThatAreFarApart)
     const Arrangement arrangement = {
         {a.at(), b.at(shift(5, 0, 0.125)), far.at(shift(0, 11, 0))}, {{0, 1}, {0, 2}}, 0.2};
     EXPECT_FALSE(penetrates(arrangement));
-    EXPECT_EQ(findVertices(arrangement)[0].size(), 66u);
+    EXPECT_EQ(findRegions(arrangement, Adjacency::Vertex)[0].at(0).vertices.size(), 66u);
     EXPECT_TRUE(a.shape.hasTree());
     EXPECT_FALSE(far.shape.hasTree());
 }
@@ -354,7 +354,6 @@ TEST_F(LargeContact, IsRightAndTheSameOnOneThread)
             near[i] = length(Point(0, 0, height));
     }
     const Indices faces = plain::facesAround(waves.mesh, near);
-    EXPECT_TRUE(findVertices(arrangement)[0] == plain::listOf(near));
     EXPECT_TRUE(sampleTouches(arrangement, 2));
     EXPECT_FALSE(sampleTouches(pairOf(waves.at(), flat.at(), 0.05), 100));
     for (const Adjacency by : {Adjacency::Vertex, Adjacency::Edge}) {

@@ -108,10 +108,10 @@ inline Regions regionsOf(const scene::CMeshO& mesh, const Indices& faces, const 
 
 inline Triangles placed(const Body& body, const Indices& faces)
 {
-    std::vector<const scene::CFaceO*> pointers;
+    Triangles placed;
     for (const std::uint32_t face : faces)
-        pointers.push_back(&body.shape->mesh().face[face]);
-    return placeFaces(body.matrix, pointers);
+        placed.push_back(place(body.matrix, body.shape->mesh().face[face]));
+    return placed;
 }
 
 inline Triangles allPlaced(const Body& body)

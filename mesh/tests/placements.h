@@ -68,7 +68,7 @@ struct Surface
     std::vector<Point> points;
     std::vector<Triangle> triangles;
 
-    /// Of side * side vertices at(column, row), two triangles a cell.
+    /// It has side * side vertices at(column, row), two triangles a cell.
     template <class At>
     static Surface grid(int side, const At& at)
     {

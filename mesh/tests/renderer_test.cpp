@@ -1,5 +1,6 @@
 #include "mesh/operations.h"
 #include "mesh/renderer.h"
+#include "mesh/tests/shapes.h"
 
 #include <QImage>
 #include <QOffscreenSurface>
@@ -73,20 +74,9 @@ protected:
     QOffscreenSurface m_Surface;
 };
 
-struct Triangle
+std::unique_ptr<CMeshO> meshOf(const std::vector<shapes::Point>& points, const std::vector<shapes::Triangle>& triangles)
 {
-    int corners[3];
-};
-
-std::unique_ptr<CMeshO> meshOf(const std::vector<vcg::Point3<double>>& points, const std::vector<Triangle>& triangles)
-{
-    auto mesh = std::make_unique<CMeshO>();
-    mesh->resize(int(points.size()), int(triangles.size()));
-    for (std::size_t i = 0; i < points.size(); ++i)
-        mesh->vert[i].P() = points[i];
-    for (std::size_t i = 0; i < triangles.size(); ++i)
-        for (int corner = 0; corner < 3; ++corner)
-            mesh->face[i].V(corner) = &mesh->vert[triangles[i].corners[corner]];
+    auto mesh = std::make_unique<CMeshO>(shapes::mesh(points, triangles));
     updateNormals(*mesh, Normals::All);
     updateBox(*mesh);
     return mesh;
@@ -106,8 +96,8 @@ std::unique_ptr<CMeshO> rightTriangle()
 std::unique_ptr<CMeshO> sheet()
 {
     constexpr int n = 6;
-    std::vector<vcg::Point3<double>> points;
-    std::vector<Triangle> triangles;
+    std::vector<shapes::Point> points;
+    std::vector<shapes::Triangle> triangles;
     for (int j = 0; j < n; ++j)
         for (int i = 0; i < n; ++i) {
             points.push_back({i * 0.3 - 0.77, j * 0.3 - 0.73, 0.3 * std::sin(2.0 * i) * std::cos(1.5 * j)});

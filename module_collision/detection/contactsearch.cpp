@@ -1,7 +1,6 @@
 #include "module_collision/detection/contactsearch.h"
 
 #include "kernel/log/warn.h"
-#include "mesh/contact/crossing.h"
 #include "mesh/contact/triangles.h"
 #include "module_collision/detection/calculategloballistgroups.h"
 #include "module_collision/detection/placing.h"
