@@ -63,21 +63,18 @@ double timePath(int steps)
     return timeCommand(QString("starttrajectory(upper,%1,[0,0,0,10,0,0])").arg(10.0 / steps));
 }
 
-/// Of the time with a plane on the moving model to the time without; the two take turns.
+/// The time with a plane on the moving model against the time without.
 template <class Work>
 void compareWithPlane(benchmark::State& state, const Work& work)
 {
-    double with = 0, without = 0;
-    for (auto _ : state) {
-        without += work(false);
+    const auto workWithPlane = [&work] {
         run("addreferenceplane(upper,0,0,0,0.6,0,0.8)");
         const double seconds = work(true);
         _GlobalScene()->removeElement(zeb::scene::diagram::SceneReferencePlane::find().get());
-        state.SetIterationTime(seconds);
-        with += seconds;
-    }
+        return seconds;
+    };
+    zeb::bench::compareSeconds(state, workWithPlane, [&work] { return work(false); });
     const Handler& handler = *Handler::getInstance();
-    state.counters["ratio"] = with / without;
     state.counters["steps"] = handler.getNumberOfTimeSteps();
     for (const auto& [model, groups] : handler.getCollisionGroups())
         state.counters["regions_a_step"] += groups->getCollisionGroupTimeT(1)->size();
@@ -130,9 +127,6 @@ int main(int argc, char** argv)
                              zeb::trajectory::ModuleTrajectory, zeb::diagram::ModuleDiagram>(argc, argv, [] {
         addComb("lower", 0);
         addComb("upper", 0.1);
-        // Drawing is measured elsewhere.
-        for (QMdiSubWindow* view : Overseer::getMainWindow()->findChildren<QMdiSubWindow*>())
-            view->close();
-        Overseer::getMainWindow()->show();
+        zeb::bench::showWithoutViews();
     });
 }

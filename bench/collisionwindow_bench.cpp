@@ -17,6 +17,7 @@
 
 using namespace zeb::collision;
 using namespace zeb::scene;
+using zeb::bench::compareSeconds;
 using zeb::bench::secondsOf;
 using zeb::main::Overseer;
 using zeb::main::WaitPoint;
@@ -69,7 +70,7 @@ void AppendWithHiddenWindow(benchmark::State& state)
     }
 }
 
-/// With 2,000 steps at most 1.2 times the time with 20.
+/// A hundred times. With 2,000 steps at most 1.2 times the time with 20.
 void MoveSlider(benchmark::State& state)
 {
     QSlider* const slider = openWindow()->findChild<QSlider*>("step");
@@ -82,14 +83,8 @@ void MoveSlider(benchmark::State& state)
             }
         });
     };
-    double few = 0, many = 0;
-    for (auto _ : state) {
-        few += moveAmong(20);
-        const double seconds = moveAmong(2000);
-        many += seconds;
-        state.SetIterationTime(seconds / 100);
-    }
-    state.counters["ratio"] = many / few;
+    compareSeconds(
+        state, [&] { return moveAmong(2000); }, [&] { return moveAmong(20); });
 }
 
 void readAllCorners()
@@ -109,15 +104,13 @@ void DeleteFaces(benchmark::State& state)
     std::vector<unsigned> selected(10'000);
     std::generate(selected.begin(), selected.end(), [face = 0u]() mutable { return 5 * face++; });
     g_Model->addFaceSelection(selected);
-    double deleting = 0, reading = 0;
-    for (auto _ : state) {
+    const auto deleteFaces = [] { zeb::main::CommandStep().run("deletefacesfromtimesteps"); };
+    const auto readNewSteps = [] {
         appendSteps(200, 5000);
-        reading += secondsOf(readAllCorners);
-        const double seconds = secondsOf([] { zeb::main::CommandStep().run("deletefacesfromtimesteps"); });
-        deleting += seconds;
-        state.SetIterationTime(seconds);
-    }
-    state.counters["ratio"] = deleting / reading;
+        return secondsOf(readAllCorners);
+    };
+    compareSeconds(
+        state, [&] { return secondsOf(deleteFaces); }, readNewSteps);
 }
 
 BENCHMARK(AppendWithHiddenWindow)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
@@ -131,9 +124,6 @@ int main(int argc, char** argv)
     return zeb::bench::runIn<zeb::history::ModuleHistory, ModuleScene, zeb::project::ModuleProject, ModuleCollision>(
         argc, argv, [] {
             g_Model = fixtures::addModel(zeb::mesh::shapes::sheet(501), "sheet");
-            // Drawing is measured elsewhere.
-            for (QMdiSubWindow* view : Overseer::getMainWindow()->findChildren<QMdiSubWindow*>())
-                view->close();
-            Overseer::getMainWindow()->show();
+            zeb::bench::showWithoutViews();
         });
 }

@@ -91,12 +91,6 @@ Couple& couple()
 
 std::size_t countVertices(const Arrangement& arrangement)
 {
-    const auto vertices = contact::findVertices(arrangement);
-    return vertices[0].size() + vertices[1].size();
-}
-
-std::size_t countVerticesOfRegions(const Arrangement& arrangement)
-{
     std::size_t count = 0;
     for (const contact::Regions& regions : contact::findRegions(arrangement, contact::Adjacency::Vertex)) {
         for (const contact::Region& region : regions)
@@ -126,12 +120,11 @@ void compare(benchmark::State& state, double target, const Side& search, const S
     state.SetLabel(other / own >= target ? "" : "MISSED");
 }
 
-void Sheets(benchmark::State& state, std::size_t (*count)(const Arrangement&), Point shift, double distance,
-            double target)
+void Regions(benchmark::State& state, Point shift, double distance, double target)
 {
     const Arrangement arrangement = couple<sheet>().at(shift, distance);
     compare(
-        state, target, [&] { return count(arrangement); },
+        state, target, [&] { return countVertices(arrangement); },
         [&] { return couple<sheet>().countWithNanoflann(arrangement); });
 }
 
@@ -167,7 +160,7 @@ void BallPlacements(benchmark::State& state, double target)
     const auto isRefused = [](const Arrangement& placement) {
         const bool penetrates = contact::penetrates(placement);
         if (!penetrates)
-            benchmark::DoNotOptimize(countVerticesOfRegions(placement));
+            benchmark::DoNotOptimize(countVertices(placement));
         return penetrates;
     };
     compare(
@@ -196,9 +189,7 @@ void BallPath(benchmark::State& state, double target)
     const auto sum = [&](const auto& count) {
         return std::transform_reduce(steps.begin(), steps.end(), std::size_t(0), std::plus(), count);
     };
-    const auto own = [](const Arrangement& step) {
-        return contact::penetrates(step) ? 0 : countVerticesOfRegions(step);
-    };
+    const auto own = [](const Arrangement& step) { return contact::penetrates(step) ? 0 : countVertices(step); };
     const auto other = [&](const Arrangement& step) {
         return balls.intersectsWithFcl(step) ? 0 : balls.countWithNanoflann(step);
     };
@@ -221,8 +212,7 @@ void Shuffled(benchmark::State& state, double target)
 {
     const Arrangement shuffled = couple<shuffledSheet>().at(Full), inOrder = couple<sheet>().at(Full);
     compare(
-        state, target, [&] { return countVerticesOfRegions(shuffled); },
-        [&] { return countVerticesOfRegions(inOrder); });
+        state, target, [&] { return countVertices(shuffled); }, [&] { return countVertices(inOrder); });
 }
 
 void RealTime(benchmark::State& state, Point shift, double target)
@@ -243,12 +233,10 @@ void addRow(const char* name, FunctionAndArguments... functionAndArguments)
 
 int main(int argc, char** argv)
 {
-    addRow("Vertices/full", Sheets, countVertices, Full, ContactDistance, 1.4);
-    addRow("Vertices/patches", Sheets, countVertices, Patches, ContactDistance, 4.5);
-    addRow("Vertices/nearMiss", Sheets, countVertices, NearMiss, ContactDistance, 3.5);
-    addRow("Vertices/longDistance", Sheets, countVertices, Point(0, 0, 5), 10, 2);
-    addRow("Regions/patches", Sheets, countVerticesOfRegions, Patches, ContactDistance, 2.5);
-    addRow("Regions/full", Sheets, countVerticesOfRegions, Full, ContactDistance, 1 / 1.6);
+    addRow("Regions/full", Regions, Full, ContactDistance, 1 / 1.6);
+    addRow("Regions/patches", Regions, Patches, ContactDistance, 2.5);
+    addRow("Regions/nearMiss", Regions, NearMiss, ContactDistance, 3.5);
+    addRow("Regions/longDistance", Regions, Point(0, 0, 5), 10, 1);
     addRow("Verdict/full", Verdict, Full, 1, 1.3);
     addRow("Verdict/patches", Verdict, Patches, 1, 1.3);
     addRow("Verdict/nearMiss", Verdict, NearMiss, 1, 1.3);

@@ -1,7 +1,6 @@
 #include "bench/hosting.h"
-#include "bench/scans.h"
+#include "bench/scanmodels.h"
 #include "module_collision/commands/detectcollision.h"
-#include "module_collision/detection/collisiontypes.h"
 #include "module_collision/detection/realtimecollision.h"
 #include "module_collision/handler.h"
 #include "module_collision/modulecollision.h"
@@ -9,7 +8,6 @@
 #include "module_project/moduleproject.h"
 #include "module_project/projectsettings.h"
 #include "module_scene/modulescene.h"
-#include "module_scene/tests/fixtures.h"
 
 /// What the module adds to the search: each of its two ways stands beside the bare search for the same contact.
 using namespace zeb::bench;
@@ -42,9 +40,7 @@ public:
 private:
     ElementHandle add(const QString& name, const Scan& scan, const Point& shift)
     {
-        const ElementHandle model = new zeb::scene::SceneVCGModel(
-            zeb::scene::fixtures::makeMesh(scan.surface.points, scan.surface.triangles), name);
-        zeb::scene::_GlobalScene()->addElement(model.get());
+        const ElementHandle model = addScan(scan, name);
         zeb::mesh::shapes::shifted(scan.matrix, shift).toColumns(matrices[model].data());
         return model;
     }
@@ -80,13 +76,6 @@ void detectCollision(benchmark::State& state, const Point& shift)
     }
 }
 
-void searchVertices(benchmark::State& state, const Point& shift)
-{
-    const ContactSearch search = Sheets(shift).search();
-    for (auto _ : state)
-        benchmark::DoNotOptimize(contact::findVertices(search.getArrangement()));
-}
-
 void realTimeTest(benchmark::State& state, const Point& shift)
 {
     const Sheets sheets(shift);
@@ -102,7 +91,6 @@ int main(int argc, char** argv)
     for (const auto& [place, shift] : {std::pair("full", Full), {"patches", Patches}, {"nearMiss", NearMiss}})
         for (const auto& [name, work] : {std::pair("searchRegions/", &searchRegions),
                                          {"detectCollision/", &detectCollision},
-                                         {"searchVertices/", &searchVertices},
                                          {"realTimeTest/", &realTimeTest}})
             benchmark::RegisterBenchmark((std::string(name) + place).c_str(), work, shift)
                 ->Unit(benchmark::kMillisecond)

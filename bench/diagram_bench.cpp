@@ -77,7 +77,7 @@ void FirstLayout(benchmark::State& state)
         state, [&] { layOut(kind, many); }, [&] { layOut(kind, few); });
 }
 
-/// Of 10,000 steps it takes at most 1.5 times as long as of 100.
+/// Twenty of 10,000 steps take at most 1.5 times as long as twenty of 100.
 void DrawTwentySteps(benchmark::State& state)
 {
     const auto many = layOut(Kinds[state.range(0)], makeSteps(10000));

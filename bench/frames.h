@@ -23,18 +23,11 @@ struct View : zeb::gui::ScenePanel
     }
 };
 
-/// Times the work, and gives its ratio to the yardstick. They take turns, so that both meet the same load.
 template <class Work, class Yardstick>
 void compare(benchmark::State& state, const Work& work, const Yardstick& yardstick)
 {
-    double worked = 0, measured = 0;
-    for (auto _ : state) {
-        const double seconds = secondsOf(work);
-        state.SetIterationTime(seconds);
-        worked += seconds;
-        measured += secondsOf(yardstick);
-    }
-    state.counters["ratio"] = worked / measured;
+    compareSeconds(
+        state, [&] { return secondsOf(work); }, [&] { return secondsOf(yardstick); });
 }
 
 } // namespace zeb::bench

@@ -2,6 +2,8 @@
 
 // First, since tests have Qt's headers precompiled.
 #include <QApplication>
+#include <QMainWindow>
+#include <QMdiSubWindow>
 #include <QStandardPaths>
 #include <QTemporaryDir>
 
@@ -32,6 +34,14 @@ int runIn(
     zeb::scene::_GlobalScene()->cleanScene();
     program.TearDown();
     return 0;
+}
+
+/// The main window alone: drawing is measured elsewhere.
+inline void showWithoutViews()
+{
+    for (QMdiSubWindow* view : zeb::main::Overseer::getMainWindow()->findChildren<QMdiSubWindow*>())
+        view->close();
+    zeb::main::Overseer::getMainWindow()->show();
 }
 
 } // namespace zeb::bench

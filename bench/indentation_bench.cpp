@@ -2,14 +2,12 @@
 // positions, and how soon it stops.
 
 #include "bench/hosting.h"
-#include "bench/scans.h"
-#include "bench/scripting.h"
+#include "bench/scanmodels.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/command/commandprogress.h"
 #include "kernel/main/command/future.h"
 #include "mesh/contact/search.h"
 #include "mesh/parallel.h"
-#include "module_collision/detection/collisiontypes.h"
 #include "module_collision/detection/placing.h"
 #include "module_collision/handler.h"
 #include "module_collision/modulecollision.h"
@@ -20,7 +18,6 @@
 #include "module_indentation/search/placements.h"
 #include "module_project/moduleproject.h"
 #include "module_scene/modulescene.h"
-#include "module_scene/tests/fixtures.h"
 #include "module_trajectory/moduletrajectory.h"
 
 #include <QTest>
@@ -33,7 +30,6 @@ using namespace zeb::collision;
 using namespace zeb::bench;
 using zeb::main::Command;
 using zeb::main::Overseer;
-using zeb::math::Matrix4;
 using zeb::math::Vector4;
 using zeb::scene::_GlobalScene;
 namespace contact = zeb::mesh::contact;
@@ -72,29 +68,6 @@ double run(const GridPointer& grid)
         Overseer::getCommandProcessor()->processCommand(&command, Command::Own);
         command.getFuture()->wait();
     });
-}
-
-void addBall(Role role, const QString& name)
-{
-    const zeb::bench::Scan scan = zeb::bench::ball(role);
-    const ElementHandle model = new zeb::scene::SceneVCGModel(
-        zeb::scene::fixtures::makeMesh(scan.surface.points, scan.surface.triangles), name);
-    _GlobalScene()->addElement(model.get());
-    Matrix4 turn = Matrix4::createIdentity();
-    for (int row = 0; row < 3; ++row)
-        for (int column = 0; column < 3; ++column)
-            turn(row, column) = scan.matrix.m[row][column];
-    model->setTransformMatrix(turn);
-}
-
-/// The two balls, of 200,000 and 980,000 triangles.
-void setUpScene()
-{
-    if (_GlobalScene()->getSceneElement("mover"))
-        return;
-    addBall(Role::Obstacle, "obstacle");
-    addBall(Role::Mover, "mover");
-    run(QString("setcollisionhandler(%1,%2)").arg(CollisionTypes::DefaultHandlerName).arg(zeb::bench::ContactDistance));
 }
 
 /// 99 placements at each position of a ball, in which half of them penetrate.
@@ -141,7 +114,8 @@ Raw searchAlone(const std::vector<contact::Matrix>& places, const contact::Arran
 std::vector<contact::Matrix> listPlaces(const GridPointer& grid)
 {
     const ElementHandle mover = _GlobalScene()->getSceneElement("mover");
-    const Placements placements(grid, mover->getTransformMatrix() * mover->getOrigin());
+    const Vector4 center = _GlobalScene()->getSceneElement("obstacle")->getTransformMatrix() * Vector4(0, 0, 0, 1);
+    const Placements placements(grid, mover->getTransformMatrix() * mover->getOrigin(), center);
     std::vector<contact::Matrix> places;
     for (std::size_t position = 0; position < grid->getPositions().size(); ++position)
         for (std::size_t n = 0; n < placements.countAtPosition(); ++n)
@@ -171,7 +145,7 @@ void showWindows()
 /// At most 1.5 times the search alone.
 void WholeRun(benchmark::State& state, double distance, bool withWindows)
 {
-    setUpScene();
+    setUpBalls();
     if (withWindows)
         showWindows();
     run(getStart(distance));
@@ -214,7 +188,7 @@ GridPointer makeGrid(const Grid& usual, std::size_t positions, std::size_t direc
 /// All cores are at least five times as fast as one.
 void Cores(benchmark::State& state, std::size_t positions, std::size_t directions)
 {
-    setUpScene();
+    setUpBalls();
     run(getStart(UsualDistance));
     const GridPointer grid = makeGrid(*getLastGrid(), positions, directions);
     double all = HUGE_VAL, one = HUGE_VAL;
@@ -232,7 +206,7 @@ void Cores(benchmark::State& state, std::size_t positions, std::size_t direction
 /// Ten times the positions take at most 11 times as long, and at most 500 bytes more for each.
 void Growth(benchmark::State& state)
 {
-    setUpScene();
+    setUpBalls();
     const auto measure = [](double distance) {
         GridManager::getInstance()->clearGridJobs();
         const double before = getUsedBytes();
@@ -253,7 +227,7 @@ void Growth(benchmark::State& state)
 /// At most 0.2 s.
 void Stop(benchmark::State& state)
 {
-    setUpScene();
+    setUpBalls();
     for (auto _ : state) {
         Clock::time_point stopped;
         QTimer::singleShot(2000, [&] {

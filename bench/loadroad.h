@@ -78,16 +78,11 @@ void measure(benchmark::State& state, const Work& work)
         state.SetIterationTime(work());
 }
 
-/// A benchmark that tells its own time, five times over.
+/// A benchmark that tells its own time, five times over, with the spread of the five.
 template <class... FunctionAndArguments>
-benchmark::internal::Benchmark* add(const char* name, FunctionAndArguments... functionAndArguments)
+benchmark::internal::Benchmark* add(const char* name, const FunctionAndArguments&... functionAndArguments)
 {
-    return benchmark::RegisterBenchmark(name, functionAndArguments...)
-        ->UseManualTime()
-        ->Unit(benchmark::kMillisecond)
-        ->Iterations(1)
-        ->Repetitions(5)
-        ->ReportAggregatesOnly();
+    return addTimed(name, 1, functionAndArguments...)->Repetitions(5)->ReportAggregatesOnly();
 }
 
 } // namespace zeb::bench

@@ -45,12 +45,28 @@ inline double getUsedBytes()
 
 /// A benchmark that tells its own time, so many times over.
 template <class... FunctionAndArguments>
-void addTimed(const std::string& name, int iterations, const FunctionAndArguments&... functionAndArguments)
+benchmark::internal::Benchmark* addTimed(const std::string& name, int iterations,
+                                         const FunctionAndArguments&... functionAndArguments)
 {
-    benchmark::RegisterBenchmark(name.c_str(), functionAndArguments...)
+    return benchmark::RegisterBenchmark(name.c_str(), functionAndArguments...)
         ->Iterations(iterations)
         ->UseManualTime()
         ->Unit(benchmark::kMillisecond);
+}
+
+/// Takes the time of some work, and gives its ratio to that of a yardstick. Both answer their seconds, and take turns,
+/// so that they meet the same load.
+template <class Work, class Yardstick>
+void compareSeconds(benchmark::State& state, const Work& work, const Yardstick& yardstick)
+{
+    double worked = 0, measured = 0;
+    for (auto _ : state) {
+        measured += yardstick();
+        const double seconds = work();
+        state.SetIterationTime(seconds);
+        worked += seconds;
+    }
+    state.counters["ratio"] = worked / measured;
 }
 
 } // namespace zeb::bench

@@ -1,20 +1,16 @@
 #include "bench/loadroad.h"
 #include "mesh/geometry.h"
 #include "mesh/simplify.h"
+#include "mesh/tests/placements.h"
 #include "mesh/tests/plyfile.h"
 
 #include <fcntl.h>
 #include <unistd.h>
 
-#include <algorithm>
-#include <chrono>
 #include <cstdio>
-#include <numeric>
-#include <random>
 
 using namespace zeb::bench;
 using namespace zeb::mesh;
-using vcg::Point3;
 
 namespace {
 
@@ -57,28 +53,17 @@ void NearestHit(benchmark::State& state)
 {
     const CMeshO mesh = shapes::sheet(LargeSheet);
     const zeb::scene::CFaceO* face;
-    Point3<double> hit;
+    shapes::Point hit;
     double t;
     measure(state, [&] { return secondsOf([&] { nearestHit(mesh, {}, {{31, 32, 50}, {31, 32, 0}}, face, hit, t); }); });
 }
 
-/// The same mesh with its vertices and faces in random order.
 CMeshO shuffled(const CMeshO& mesh)
 {
-    std::vector<Point3<double>> points = shapes::points(mesh);
-    std::vector<shapes::Triangle> triangles = shapes::triangles(mesh);
-    std::vector<int> places(points.size());
-    std::iota(places.begin(), places.end(), 0);
-    std::mt19937 random(1);
-    std::shuffle(places.begin(), places.end(), random);
-    std::shuffle(triangles.begin(), triangles.end(), random);
-    for (std::size_t i = 0; i < places.size(); ++i)
-        points[places[i]] = mesh.vert[i].P();
-    for (shapes::Triangle& triangle : triangles) {
-        for (int& corner : triangle)
-            corner = places[corner];
-    }
-    return shapes::mesh(points, triangles);
+    shapes::Surface surface{shapes::points(mesh), shapes::triangles(mesh)};
+    shapes::Random random(1);
+    surface.shuffle(random);
+    return shapes::mesh(surface.points, surface.triangles);
 }
 
 void Simplify(benchmark::State& state, int size, bool isShuffled)

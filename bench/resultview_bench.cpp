@@ -96,14 +96,8 @@ void AddPoints(benchmark::State& state)
 {
     zeb::main::Overseer::getMainWindow()->show();
     zeb::main::CommandStep().run("setuppath");
-    double few = 0, many = 0;
-    for (auto _ : state) {
-        few += addPoints(200);
-        const double seconds = addPoints(2000);
-        state.SetIterationTime(seconds);
-        many += seconds;
-    }
-    state.counters["ratio"] = many / few;
+    compareSeconds(
+        state, [] { return addPoints(2000); }, [] { return addPoints(200); });
     zeb::main::Overseer::getMainWindow()->hide();
 }
 
@@ -128,7 +122,7 @@ int main(int argc, char** argv)
 {
     return runIn<zeb::project::ModuleProject, zeb::history::ModuleHistory, ModuleScene, zeb::collision::ModuleCollision,
                  ModuleTrajectory>(argc, argv, [] {
-        // Of 125,000 triangles, in the middle of the view.
+        // 125,000 triangles in the middle of the view.
         fixtures::addModel(zeb::mesh::shapes::sheet(251), "sheet")
             ->setTransformMatrix(SceneElement::Matrix::createTranslation(-35, -35, 0));
     });

@@ -1,9 +1,7 @@
 // Grid jobs on two machines: what a position costs on its way, and what another program saves.
 
 #include "bench/hosting.h"
-#include "bench/scans.h"
-#include "bench/scripting.h"
-#include "module_collision/detection/collisiontypes.h"
+#include "bench/scanmodels.h"
 #include "module_collision/modulecollision.h"
 #include "module_history/modulehistory.h"
 #include "module_indentation/gridmanager.h"
@@ -12,7 +10,6 @@
 #include "module_project/commands/sendproject.h"
 #include "module_project/moduleproject.h"
 #include "module_scene/modulescene.h"
-#include "module_scene/tests/fixtures.h"
 #include "module_trajectory/moduletrajectory.h"
 #include "network/zebserver.h"
 #include "network/zebsocket.h"
@@ -25,8 +22,8 @@
 #include <sys/socket.h>
 
 using namespace zeb::indentation;
-using zeb::bench::Role;
 using zeb::bench::run;
+using zeb::bench::setUpBalls;
 using zeb::io::network::Server;
 using zeb::io::network::Socket;
 using zeb::scene::_GlobalScene;
@@ -36,21 +33,6 @@ namespace {
 /// The other half belongs to the other program.
 constexpr int Cores = 4;
 const std::atomic<bool> NoAbort{false};
-
-/// The two balls, of 200,000 and 980,000 triangles.
-void setUpScene()
-{
-    if (_GlobalScene()->getSceneElement("mover"))
-        return;
-    for (const auto& [role, name] : {std::pair(Role::Obstacle, "obstacle"), std::pair(Role::Mover, "mover")}) {
-        const zeb::bench::Scan scan = zeb::bench::ball(role);
-        _GlobalScene()->addElement(new zeb::scene::SceneVCGModel(
-            zeb::scene::fixtures::makeMesh(scan.surface.points, scan.surface.triangles), name));
-    }
-    run(QString("setcollisionhandler(%1,%2)")
-            .arg(zeb::collision::CollisionTypes::DefaultHandlerName)
-            .arg(zeb::bench::ContactDistance));
-}
 
 /// With the dialog's angles.
 QString getStart(double distance)
@@ -106,7 +88,7 @@ private:
 /// At most 2 ms from a position without contacts to its result.
 void RoundTrip(benchmark::State& state)
 {
-    setUpScene();
+    setUpBalls();
     run(getStart(200));
     const JobPointer job = GridManager::getInstance()->getGridJobs().back();
     const QString file = zeb::commands::project::SendProject::saveTempProject(false);
@@ -140,7 +122,7 @@ constexpr char FewContacts[] = "startindentation([obstacle,mover],18,1,1,80,100,
 /// A job of more than 20 s with few contacts takes at most 0.65 of its time with another program of as many cores.
 void Sharing(benchmark::State& state)
 {
-    setUpScene();
+    setUpBalls();
     const Worker worker;
     for (auto _ : state) {
         help("");
@@ -159,7 +141,7 @@ void Sharing(benchmark::State& state)
 /// A host that never answers costs at most 2 s.
 void DeadHost(benchmark::State& state)
 {
-    setUpScene();
+    setUpBalls();
     Server silent;
     silent.listen(QHostAddress::LocalHost);
     listen(silent.socketDescriptor(), 0);
