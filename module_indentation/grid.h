@@ -4,6 +4,7 @@
 
 #include <QString>
 
+#include <cmath>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -15,11 +16,23 @@ namespace zeb::indentation {
 
 using zeb::math::Vector4;
 
+// The angles of a grid are radians; commands and fields have degrees.
+
+constexpr double toRadians(double degrees)
+{
+    return degrees / 180 * M_PI;
+}
+
+constexpr double toDegrees(double radians)
+{
+    return radians / M_PI * 180;
+}
+
 /// The placements at which a job tries its moving element: each position with each self angle and each rotation
 /// direction. Lengths are scene lengths, angles radians.
 ///
-/// Others remember a position or a direction by its place in the list or by its address, so the lists never change
-/// once the grid is shared: everybody holds it as `std::shared_ptr<const Grid>`, and so may be read on any thread.
+/// Results and events know a position or a direction by its place in the list or by its address, so the lists never
+/// change once the grid is shared. It is shared as `std::shared_ptr<const Grid>`, and so may be read on any thread.
 class Grid
 {
 public:
@@ -82,7 +95,7 @@ public:
     /// Before the grid is shared.
     void setPositions(Points positions) { m_Positions = std::move(positions); }
 
-    /// The element "grid" of somebody's document.
+    /// The element "grid" in a document that the caller has begun.
     void save(QXmlStreamWriter* writer) const;
     /// From the start of "grid" to its end. Null, with a message, when that holds no usable grid.
     static std::shared_ptr<Grid> load(QXmlStreamReader* reader);

@@ -80,7 +80,8 @@ std::shared_ptr<Grid> buildHalfSphere(const Order& order, const Matrix4& transfo
 
 // Layers
 
-/// Of the scalar product and the lengths of two vectors, with the precision that all users of grids share.
+/// The angle between two vectors, from their scalar product and the product of their lengths. Stored grids rely on its
+/// precision.
 float getAngle(float product, double lengths)
 {
     // Rounding may carry the quotient of parallel vectors beyond 1.
@@ -113,7 +114,7 @@ std::shared_ptr<Grid> buildLayers(Grid::GridType type, const Order& order, const
                                   order.offset);
 }
 
-/// Of the plane on which the members of a group lie best; 0 when there is none.
+/// Upright on the plane in which the members of a group lie best; 0 when there is none.
 Vector4 findGroupNormal(const SceneTrajectoryGroup& group)
 {
     std::vector<vcg::Point3<double>> centers;
@@ -150,7 +151,7 @@ std::array<Side, 6> getSides(const SceneElement& element)
 /// Their normals are opposite, by 10 degrees at most.
 bool areFacing(const Side& a, const Side& b)
 {
-    return getAngle(a.normal.dot(b.normal), a.normal.length() * b.normal.length()) / M_PI * 180 > 170;
+    return toDegrees(getAngle(a.normal.dot(b.normal), a.normal.length() * b.normal.length())) > 170;
 }
 
 /// The nearest two sides that face each other.

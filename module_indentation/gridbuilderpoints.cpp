@@ -6,7 +6,7 @@ namespace zeb::indentation {
 
 namespace {
 
-/// Of the places from the middle of the lattice to its rim; -1 when not even the middle is inside.
+/// How many places lie between the middle of the lattice and its rim; -1 when not even the middle is inside.
 int countSteps(double length, double distance)
 {
     const double steps = length / distance;

@@ -3,6 +3,7 @@
 #include "kernel/main/overseer.h"
 #include "kernel/util/workerdelegate.h"
 #include "module_collision/groups/groupedits.h"
+#include "module_collision/handler.h"
 #include "module_indentation/elements/scenegrid.h"
 #include "module_indentation/gui/gridjobmainwidget.h"
 #include "module_indentation/indentationsettings.h"
@@ -18,11 +19,6 @@ using zeb::scene::xml::StoredPose;
 namespace zeb::indentation {
 
 namespace {
-
-void sortByArea(GridJob::Results& results)
-{
-    std::stable_sort(results.begin(), results.end(), [](const auto& a, const auto& b) { return a->area > b->area; });
-}
 
 bool hasSelectedFaces(const zeb::collision::CollisionGroupsMap& groups)
 {
@@ -51,6 +47,18 @@ std::optional<std::size_t> GridJob::getLimit()
 {
     const int most = settings::StoredResults.read();
     return most < 0 ? std::nullopt : std::optional<std::size_t>(most);
+}
+
+void GridJob::sortByArea(Results& results)
+{
+    std::stable_sort(results.begin(), results.end(), [](const auto& a, const auto& b) { return a->area > b->area; });
+}
+
+bool GridJob::canTry(const ElementHandle& movingElement, const ElementHandle& staticElement)
+{
+    zeb::collision::GroupBindingMap byModel, byUnit;
+    zeb::collision::Handler::getInstance()->getGroupBindingMaps(byModel, byUnit);
+    return byUnit.count(movingElement) && byUnit.count(staticElement);
 }
 
 GridJob::GridJob() = default;

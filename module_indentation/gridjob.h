@@ -17,8 +17,8 @@ namespace zeb::indentation {
 using zeb::collision::ElementHandle;
 
 /// A calculation of the maximal indentation: which element is tried where against which other one, and what was
-/// found. Any thread; whoever works on a job shares it, so that deleting it in the list takes it from nobody.
-/// Windows are the exception: they know their job weakly, for the result window closes when its job ends.
+/// found. Any thread. A run and a panel share the job that they work on, so it outlives its deletion from the list. Its
+/// result window only knows it weakly, and closes when the job ends.
 class GridJob : public std::enable_shared_from_this<GridJob>
 {
 public:
@@ -27,7 +27,7 @@ public:
     {
         static constexpr std::uint64_t Unset = ~std::uint64_t(0);
 
-        /// That of describe(); empty without a position.
+        /// What describe() gives; empty without a position.
         QString getPositionText() const { return position ? describe(*position) : QString(); }
 
         /// Direction, position and self angle, for the user, and for panels, which read it. With both vectors only.
@@ -40,7 +40,7 @@ public:
         /// In the units of the mesh files.
         double area = 0;
         QString info;
-        /// Of the job's grid, which must live; null when a file had a bad index.
+        /// In the lists of the job's grid, which must live; null when a file had a bad index.
         const Vector4* position = nullptr;
         const Vector4* direction = nullptr;
         std::uint64_t positionIndex = Unset;
@@ -54,6 +54,11 @@ public:
     static QString describe(const Vector4& position);
     /// How many results the user's settings keep; all when there is no limit.
     static std::optional<std::size_t> getLimit();
+    /// Largest first; equal ones keep their order.
+    static void sortByArea(Results& results);
+
+    /// Whether both are models or groups that move on their own.
+    static bool canTry(const ElementHandle& movingElement, const ElementHandle& staticElement);
 
     /// Notes the present poses of both. The name is the present day and minute.
     GridJob(const ElementHandle& movingElement, const ElementHandle& staticElement, GridPointer grid);
@@ -76,11 +81,10 @@ public:
 
     Results getResults() const { return m_Results.get(); }
     void setResults(Results results) { m_Results = std::move(results); }
-    /// Largest area first; equal ones keep their order.
     Results getSortedResults() const;
     /// Sorts them and keeps the first ones; leaves all as they are when there is no limit.
     void trimResults();
-    /// Of the selected faces alone, as soon as a model of the first result has any. Results without contact regions
+    /// Counts the selected faces alone, as soon as a model of the first result has any. Results without contact regions
     /// keep the area that their file gave them. A difference marks the project as changed.
     void reCalculateArea();
 
@@ -92,11 +96,9 @@ public:
     /// Calls its argument with one result after the other.
     using ResultSource = std::function<void(const std::function<void(const Result&)>&)>;
 
-    /// The element "job" of somebody's document.
-    void save(QXmlStreamWriter* writer) const { save(writer, getResults()); }
-    /// With other results: those found so far.
-    void save(QXmlStreamWriter* writer, const Results& results) const;
-    /// With results that are written as they are made, and never all held.
+    /// The element "job" in a document that the caller has begun.
+    void save(QXmlStreamWriter* writer) const;
+    /// With other results, which are written as they are made, and never all held.
     void save(QXmlStreamWriter* writer, std::size_t count, const ResultSource& results) const;
     /// From the start of "job" to its end, with elements below the root. Null, with a message, when that holds no
     /// usable job. With a limit, a job that has more results than that, or others than it announces, is refused as soon

@@ -14,7 +14,7 @@ namespace zeb::indentation {
 class JobRun;
 class Network;
 
-/// The grid jobs of the project, and those who run them. Any thread, where nothing else is said.
+/// The grid jobs of the project, and what runs them. Any thread, where nothing else is said.
 class GridManager
 {
 public:
@@ -75,7 +75,7 @@ private:
     zeb::util::Guarded<Jobs> m_GridJobs;
     zeb::util::Guarded<JobPointer> m_ViewedJob;
     std::atomic<unsigned> m_Generation{0};
-    /// Of single jobs.
+    /// How many single jobs have been deleted.
     std::atomic<unsigned> m_Deletions{0};
     const zeb::scene::LossTeller m_Losses;
 };

@@ -25,7 +25,7 @@ namespace zeb::indentation {
 
 namespace {
 
-/// In milliseconds. Whoever wants the run to stop has told it by then.
+/// In milliseconds. A command that wants the run to stop has told it by then.
 constexpr int PatienceWithBarriers = 50;
 
 QStringList getSavepointTypes()
@@ -97,7 +97,7 @@ void JobRun::updateProcessed(int percent) const
 
 void JobRun::showResults(GridJob& job) const
 {
-    // Who stopped the run to change the scene will do so.
+    // The command that has stopped the run will change the scene.
     if (isStopped() && CalculationBarrier::isAnyStanding())
         return;
     zeb::util::runOnApplicationThread([&job] {
@@ -118,8 +118,8 @@ void JobRun::letOthersStore()
     m_Command.updateText(QString());
     if (!*m_Guard)
         return;
-    m_Guard->lockTools();
-    m_Guard->lockScene();
+    m_IsLocked = false;
+    lock();
 }
 
 GridSearch::Hooks JobRun::createHooks(const GridPointer& grid)

@@ -21,8 +21,8 @@ public:
     /// False when the command was stopped while it waited. Nothing is held then, and nothing may be run.
     explicit operator bool() const;
 
-    /// Of every type, with the present day and time in place of %1. Other savepoints wait for the run, this one does
-    /// not. Before lock().
+    /// The savepoint holds every type of data, and its name the present day and time in place of %1. Other savepoints
+    /// wait for the run, this one does not. Before lock().
     void createSavepoint(const QString& name) const;
     /// Locks tools, settings and scene, unless that is done. Before any placement is tried.
     void lock();
@@ -30,10 +30,10 @@ public:
     /// Whether the command was stopped, or the elements have gone: any thread.
     bool isStopped() const;
     void updateProcessed(int percent) const;
-    /// Opens the results of a job that it has brought, unless somebody is about to take the job away. What is being
-    /// typed elsewhere goes on.
+    /// Opens the results of a job that it has brought, unless a change of the scene waits that takes the job away. What
+    /// is being typed elsewhere goes on.
     void showResults(GridJob& job) const;
-    /// While somebody waits to store the project, gives everything back until that is done.
+    /// While a command waits to store the project, gives everything back until that is done.
     void letOthersStore();
     /// For a search: they do all of this, and tell the world about the positions of the grid.
     GridSearch::Hooks createHooks(const GridPointer& grid);
@@ -41,7 +41,7 @@ public:
 private:
     zeb::main::Command& m_Command;
     std::optional<zeb::trajectory::RunGuard> m_Guard;
-    /// That of the manager's jobs when the turn had come.
+    /// What GridManager::getGeneration() was when the turn had come.
     const unsigned m_Generation;
     bool m_IsLocked = false;
 };

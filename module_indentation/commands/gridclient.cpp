@@ -3,15 +3,14 @@
 #include "kernel/io/temporaryfile.h"
 #include "kernel/log/logger.h"
 #include "kernel/main/command/future.h"
+#include "kernel/main/event/eventmanager.h"
 #include "kernel/main/event/fire.h"
-#include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/running/commandprocessor.h"
 #include "kernel/main/running/simplecommandinterpreter.h"
 #include "kernel/main/threads/waitpoint.h"
 #include "kernel/util/workerdelegate.h"
 #include "mesh/parallel.h"
-#include "module_collision/handler.h"
 #include "module_indentation/gridmanager.h"
 #include "module_indentation/gui/scenequestion.h"
 #include "module_indentation/jobrun.h"
@@ -70,7 +69,7 @@ bool hasUserWork()
     return !_GlobalScene()->isClean() || zeb::project::hasUnsavedChanges();
 }
 
-/// A report that he is writing, say: it would be closed with the project, and what he types is no part of that yet.
+/// A report that the user writes, say: it would be closed with the project, and what is typed is no part of that yet.
 /// Tools, which stay on top of all documents, only follow the scene.
 bool hasOpenDocument()
 {
@@ -132,18 +131,14 @@ bool GridClient::isWelcome()
     const QByteArray expected = protocol::writeVersion();
     QByteArray version;
     QString uuid;
-    if (!mp_Socket->receiveFixed(protocol::GridJob, expected.size(), version, m_Abort)) {
-        warnOfConnection();
+    if (!hasCome(mp_Socket->receiveFixed(protocol::GridJob, expected.size(), version, m_Abort)))
         return false;
-    }
     if (version != expected) {
         complain("Invalid magic/version received!");
         return false;
     }
-    if (!mp_Socket->receiveAtMost(protocol::Uuid, protocol::LongestUuid, uuid, m_Abort)) {
-        warnOfConnection();
+    if (!hasCome(mp_Socket->receiveAtMost(protocol::Uuid, protocol::LongestUuid, uuid, m_Abort)))
         return false;
-    }
     const bool isOther = uuid != GridManager::getInstance()->getUuid();
     if (!isOther)
         log(Debug, "Sending and receiving on the same instance is not supported.");
@@ -165,8 +160,7 @@ void GridClient::serve()
     const GuestStay stay(*this);
     if (!stay || hasOpenDocument())
         return log(Debug, "The program works for its user.");
-    // Nobody is to move models under the mouse, neither those that are being saved nor the sender's. Nothing else is
-    // greyed.
+    // The mouse is to move no model, neither those that are being saved nor the sender's. Nothing else is greyed.
     const SceneLocker lock(_GlobalScene().get(), SceneLocker::LOCK_TRANSFORM);
     if (copy.isEmpty() ? hasUserWork() : !saveCopy(copy))
         return complain("Scene is not clean, ignoring remote job!");
@@ -186,13 +180,10 @@ void GridClient::serve()
 
 bool GridClient::receive(Opening& opening)
 {
-    if (!receiveProject(opening.project))
+    if (!receiveProject(opening.project) ||
+        !hasCome(mp_Socket->receiveAtMost(protocol::MovingName, protocol::LongestName, opening.movingName, m_Abort) &&
+                 mp_Socket->receiveAtMost(protocol::StaticName, protocol::LongestName, opening.staticName, m_Abort)))
         return false;
-    if (!mp_Socket->receiveAtMost(protocol::MovingName, protocol::LongestName, opening.movingName, m_Abort) ||
-        !mp_Socket->receiveAtMost(protocol::StaticName, protocol::LongestName, opening.staticName, m_Abort)) {
-        warnOfConnection();
-        return false;
-    }
     opening.grid = receiveGrid();
     return bool(opening.grid);
 }
@@ -203,10 +194,8 @@ bool GridClient::receiveProject(zeb::io::TemporaryFile& file)
         complain(file.errorString());
         return false;
     }
-    if (!mp_Socket->receive(protocol::ProjectFile, &file, m_Abort)) {
-        warnOfConnection();
+    if (!hasCome(mp_Socket->receive(protocol::ProjectFile, &file, m_Abort)))
         return false;
-    }
     if (!file.flush()) {
         complain(file.errorString());
         return false;
@@ -220,10 +209,8 @@ bool GridClient::receiveProject(zeb::io::TemporaryFile& file)
 std::shared_ptr<Grid> GridClient::receiveGrid()
 {
     QByteArray text;
-    if (!mp_Socket->receiveAtMost(protocol::Grid, protocol::LargestGrid, text, m_Abort)) {
-        warnOfConnection();
+    if (!hasCome(mp_Socket->receiveAtMost(protocol::Grid, protocol::LargestGrid, text, m_Abort)))
         return nullptr;
-    }
     std::shared_ptr<Grid> grid;
     protocol::readElement(
         text, [this] { return isAborted(); },
@@ -245,7 +232,7 @@ QString GridClient::askForScene()
     while (question.getFile().isEmpty() && !isAborted() && (question.isBeingAnswered() || isSenderThere()))
         WaitPoint::waitFor([this] { return isAborted(); }, WaitSlice);
     const QString file = isAborted() ? QString() : question.getFile();
-    // Not to be asked again by the next one, or by the same one who only hangs up and comes back.
+    // The user is not to be asked again by the next sender, or by the same one that only hangs up and comes back.
     if (file.isEmpty()) {
         Reception::getInstance().close();
         abort();
@@ -268,8 +255,11 @@ bool GridClient::saveCopy(const QString& file)
 bool GridClient::loadProject(const QString& path)
 {
     updateText(QObject::tr("Loading project"));
-    m_IsLoadedWhole = false;
-    listen(this, events::PROJECT_LOADED, &GridClient::projectLoaded);
+    bool isWhole = false;
+    const auto noteOutcome = [&isWhole](const Event* event) {
+        isWhole = !dynamic_cast<const events::PartlyLoadedEvent*>(event);
+    };
+    EventManager::registerEventFunction(events::PROJECT_LOADED, new EventManager::Function(noteOutcome), this, nullptr);
     const auto stopListening = qScopeGuard([this] { EventManager::unregisterAllEventFunctionsOf(this); });
     bool isKnown = false, isRefused = false;
     run(std::unique_ptr<Command>(
@@ -278,12 +268,7 @@ bool GridClient::loadProject(const QString& path)
     GridManager::getInstance()->removeSceneGrids();
     // The user is not to be asked whether he wants to save it.
     zeb::project::forgetChanges();
-    return m_IsLoadedWhole && !isAborted();
-}
-
-void GridClient::projectLoaded(const Event* event)
-{
-    m_IsLoadedWhole = !dynamic_cast<const events::PartlyLoadedEvent*>(event);
+    return isWhole && !isAborted();
 }
 
 std::optional<GridClient::Job> GridClient::findJob(const Opening& opening)
@@ -295,9 +280,7 @@ std::optional<GridClient::Job> GridClient::findJob(const Opening& opening)
                            : QString("Moving object '%1' was not found.").arg(opening.movingName));
         return std::nullopt;
     }
-    zeb::collision::GroupBindingMap byModel, byUnit;
-    zeb::collision::Handler::getInstance()->getGroupBindingMaps(byModel, byUnit);
-    if (job.mover == job.resting || !byUnit.count(job.mover) || !byUnit.count(job.resting)) {
+    if (job.mover == job.resting || !GridJob::canTry(job.mover, job.resting)) {
         complain("The elements of a remote job must be two models or groups");
         return std::nullopt;
     }
@@ -328,7 +311,7 @@ void GridClient::tryPositions(const Job& job)
         updateText(QObject::tr("Executing local job"));
         const auto grid = std::make_shared<Grid>(*job.grid);
         grid->setPositions({task->position});
-        const QByteArray answer = createAnswer({job.mover, job.resting}, grid, *search, hooks);
+        const QByteArray answer = createAnswer(GridJob(job.mover, job.resting, grid), *search, hooks);
         if (answer.isNull())
             return;
         updateText(QObject::tr("Sending result"));
@@ -344,20 +327,14 @@ std::optional<protocol::Task> GridClient::receiveTask()
     updateText(QObject::tr("Waiting for remote data"));
     QString name, text;
     unsigned int length = 0;
-    if (!mp_Socket->receiveCommand(name, length, m_Abort)) {
-        warnOfConnection();
-        return std::nullopt;
-    }
-    if (name == protocol::Bye)
+    if (!hasCome(mp_Socket->receiveCommand(name, length, m_Abort)) || name == protocol::Bye)
         return std::nullopt;
     if (name != protocol::Point || length > protocol::LongestTask) {
         complain("Invalid command received!");
         return std::nullopt;
     }
-    if (!mp_Socket->receiveData(text, length, m_Abort)) {
-        warnOfConnection();
+    if (!hasCome(mp_Socket->receiveData(text, length, m_Abort)))
         return std::nullopt;
-    }
     const std::optional<protocol::Task> task = protocol::readTask(text);
     if (!task)
         complain("Invalid points received!");
@@ -375,7 +352,7 @@ bool GridClient::run(std::unique_ptr<Command> step)
         step->abort();
     future->wait();
     const unsigned int state = future->getState();
-    // The program has stopped, and the step with it or not: nobody knows.
+    // The program has stopped, and the step may still be at work on its thread.
     if (!state)
         static_cast<void>(step.release());
     return state == Future::Finished;
@@ -387,10 +364,11 @@ bool GridClient::isSenderThere()
     return mp_Socket->state() == Socket::ConnectedState;
 }
 
-void GridClient::warnOfConnection() const
+bool GridClient::hasCome(bool isReceived) const
 {
-    if (!isAborted())
+    if (!isReceived && !isAborted())
         complain("The sender of a remote job is given up: " + mp_Socket->errorString());
+    return isReceived;
 }
 
 } // namespace zeb::commands::indentation

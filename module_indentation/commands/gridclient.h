@@ -7,9 +7,6 @@
 namespace zeb::io {
 class TemporaryFile;
 }
-namespace zeb::main {
-class Event;
-}
 namespace zeb::io::network {
 class Socket;
 }
@@ -57,12 +54,10 @@ private:
     /// Runs a part of the work, which is stopped with this command. False when it did not do all.
     bool run(std::unique_ptr<zeb::main::Command> step);
     bool isSenderThere();
-    void projectLoaded(const zeb::main::Event* event);
-    /// Why the connection has failed, unless it was this command that stopped.
-    void warnOfConnection() const;
+    /// Passes on whether a message was received. Otherwise tells why, unless it was this command that stopped.
+    bool hasCome(bool isReceived) const;
 
     std::unique_ptr<zeb::io::network::Socket> mp_Socket;
-    bool m_IsLoadedWhole = false;
 };
 
 } // namespace zeb::commands::indentation

@@ -1,8 +1,7 @@
-#include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
-#include "module_collision/handler.h"
+#include "module_indentation/commands/require.h"
 #include "module_indentation/gridmanager.h"
 #include "module_indentation/indentationsettings.h"
 #include "module_indentation/jobrun.h"
@@ -44,7 +43,7 @@ private:
         QString job;
         int rounds = 0;
         Refinement::Settings settings;
-        /// Of the sorted results; for predefined ones.
+        /// Places in the sorted list of results; for predefined ones.
         std::vector<int> places;
     };
 
@@ -57,14 +56,6 @@ private:
 };
 
 const bool m_Registered = ModuleIndentation::ModuleIndentationFactory::registerCommand<Refine>();
-
-/// Refuses by its text when the condition does not hold.
-bool require(bool condition, const QString& text, zeb::log::Place place = zeb::log::Place())
-{
-    if (!condition)
-        warn(text, place);
-    return condition;
-}
 
 bool check(int rounds, const Refinement::Settings& settings)
 {
@@ -83,10 +74,8 @@ bool check(int rounds, const Refinement::Settings& settings)
 /// Whether both still move on their own. A loaded job may name elements that there never were.
 bool checkElements(const GridJob& job)
 {
-    zeb::collision::GroupBindingMap byModel, byUnit;
-    zeb::collision::Handler::getInstance()->getGroupBindingMaps(byModel, byUnit);
     return require(job.getMovingElement() && job.getStaticElement(), "selected model is not available") &&
-           require(byUnit.count(job.getMovingElement()) && byUnit.count(job.getStaticElement()),
+           require(GridJob::canTry(job.getMovingElement(), job.getStaticElement()),
                    "the moving and static object can not be a part of a group and must be a model");
 }
 

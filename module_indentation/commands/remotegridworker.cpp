@@ -40,24 +40,14 @@ RemoteGridWorker::RemoteGridWorker(const Host& host, const Run& run)
 void RemoteGridWorker::abort()
 {
     Command::abort();
-    end();
-}
-
-void RemoteGridWorker::end()
-{
     m_IsOver = true;
-}
-
-bool RemoteGridWorker::isOver() const
-{
-    return m_IsOver;
 }
 
 void RemoteGridWorker::weigh()
 {
-    if (isOver() || !m_Balance.isLoss())
+    if (m_IsOver || !m_Balance.isLoss())
         return;
-    end();
+    m_IsOver = true;
     const QString note = QObject::tr("%1 helps no more: it costs this job more time than it saves.").arg(m_Host.name);
     zeb::log::Logger::log(4000, "%s", qPrintable(note));
     zeb::gui::indentation::GridJobsPanel::addNote(note);
@@ -115,7 +105,7 @@ void RemoteGridWorker::shareOut(Socket& socket)
         if (const auto answer = std::move(last))
             goesOn = read(*answer) && goesOn;
     };
-    while (goesOn && !isOver()) {
+    while (goesOn && !m_IsOver) {
         // Others may be waiting for it, and this worker for them.
         if (m_Run.queue.countWaiting() == 0)
             readLast();
@@ -153,7 +143,7 @@ bool RemoteGridWorker::read(const Answer& answer)
     updateText(QObject::tr("Importing remote result"));
     m_Balance.beginReading();
     const auto atEnd = qScopeGuard([this] { m_Balance.endReading(); });
-    const JobPointer job = m_Run.import.readJob(answer.text, [this] { return isOver(); });
+    const JobPointer job = m_Run.import.readJob(answer.text, [this] { return m_IsOver.load(); });
     if (!job || !take(*job, answer.position)) {
         m_Refused.insert(answer.position);
         giveBack(answer.position);

@@ -47,8 +47,6 @@ private:
         QByteArray text;
     };
 
-    void end();
-    bool isOver() const;
     bool open(Socket& socket);
     bool sendProject(Socket& socket);
     void shareOut(Socket& socket);
@@ -59,7 +57,7 @@ private:
     void close(Socket& socket);
 
     void fire(unsigned long event, Position position) const;
-    /// Nobody is told of what was stopped.
+    /// Says nothing once the command was stopped.
     void warn(const QString& reason) const;
 
     const zeb::indentation::Host m_Host;

@@ -1,8 +1,8 @@
 #include "module_indentation/commands/startindentation.h"
 
-#include "kernel/log/warn.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_collision/handler.h"
+#include "module_indentation/commands/require.h"
 #include "module_indentation/gridbuilder.h"
 #include "module_indentation/gridmanager.h"
 #include "module_indentation/jobrun.h"
@@ -12,7 +12,6 @@
 using namespace zeb::indentation;
 using namespace zeb::main;
 using zeb::collision::Handler;
-using zeb::log::warn;
 using zeb::scene::_GlobalScene;
 
 namespace zeb::commands::indentation {
@@ -34,14 +33,6 @@ struct Arguments
     int parallel = 0;
 };
 
-/// Refuses by its text when the condition does not hold.
-bool require(bool condition, const char* text, zeb::log::Place place = zeb::log::Place())
-{
-    if (!condition)
-        warn(text, place);
-    return condition;
-}
-
 bool readArguments(const ParameterSet* set, Arguments& arguments)
 {
     Grid::ShieldInfo& angles = arguments.angles;
@@ -58,7 +49,7 @@ void turnIntoRadians(Grid::ShieldInfo& angles)
     for (double* angle : {&angles.radianPolarStepping, &angles.radianAzimuthalStepping, &angles.polarStart,
                           &angles.polarEnd, &angles.azimuthalStart, &angles.azimuthalEnd, &angles.directionStepping,
                           &angles.directionSteppingStart, &angles.directionSteppingEnd})
-        *angle = *angle / 180 * M_PI;
+        *angle = toRadians(*angle);
 }
 
 /// In radians.
@@ -110,11 +101,8 @@ JobPointer createJob(const Arguments& arguments)
     const ElementHandle mover = scene->getSceneElement(arguments.names[1]);
     const ElementHandle resting = scene->getSceneElement(arguments.names[0]);
     if (!require(mover && resting, "selected model is not available") ||
-        !require(mover != resting, "selected models must be different"))
-        return nullptr;
-    zeb::collision::GroupBindingMap byModel, byUnit;
-    Handler::getInstance()->getGroupBindingMaps(byModel, byUnit);
-    if (!require(byUnit.count(mover) && byUnit.count(resting),
+        !require(mover != resting, "selected models must be different") ||
+        !require(GridJob::canTry(mover, resting),
                  "the moving and static object can not be a part of a group and must be a model"))
         return nullptr;
 

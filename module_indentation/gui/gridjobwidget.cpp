@@ -59,7 +59,7 @@ PlacementTexts describePlacement(const ResultEntry& result)
     const double selfAngle = result.position ? result.selfAngle : read(7);
     const double sceneUnits = _GlobalScene()->getGlobalScalingFactor() / _GlobalScene()->getMeasuring();
     return {formatVector(position, sceneUnits), formatVector(readDirection(1), readDirection(2), readDirection(3)),
-            QString::number(selfAngle / M_PI * 180)};
+            QString::number(zeb::indentation::toDegrees(selfAngle))};
 }
 
 } // namespace
@@ -195,7 +195,7 @@ QSize GridJobWidget::sizeHint() const
     return {width, width * 2 / 3};
 }
 
-/// All columns, so that nobody has to search for the last one.
+/// All columns, so that the user need not search for the last one.
 QSize GridJobWidget::minimumSizeHint() const
 {
     return {sizeHint().width(), QTreeView::minimumSizeHint().height()};

@@ -33,6 +33,7 @@ using zeb::indentation::Grid;
 using zeb::indentation::GridBuilder;
 using zeb::indentation::GridJob;
 using zeb::indentation::GridPointer;
+using zeb::indentation::toDegrees;
 using zeb::log::logError;
 using zeb::log::warn;
 using zeb::main::fire;
@@ -89,16 +90,6 @@ double getUserUnit()
     return zeb::scene::toSceneLength(*_GlobalScene(), 1);
 }
 
-double toRadians(double degrees)
-{
-    return degrees / 180 * M_PI;
-}
-
-double toDegrees(double radians)
-{
-    return radians / M_PI * 180;
-}
-
 double getMeanDiameter(const Handle& a, const Handle& b)
 {
     return (a->getBoundingSphereDiameter() + b->getBoundingSphereDiameter()) * 0.5;
@@ -133,7 +124,7 @@ Matrix4 findFormerTransform(const GridJob& job, const Handle& group, const Matri
     }
 }
 
-/// Of the model or the members of the group, when the job was made. None where a file has not noted them.
+/// Where the model or the members of the group stood when the job was made. None where a file has not noted it.
 Poses findFormerPoses(const GridJob& job, const Handle& element)
 {
     const auto& noted = element == job.getMovingElement() ? job.getMobilePose() : job.getStaticPose();
@@ -509,7 +500,7 @@ Grid::GridType IndentationGUI::getGridType() const
 
 Grid::ShieldInfo IndentationGUI::getShieldInfo() const
 {
-    const auto getAngle = [this](Number number) { return toRadians(get(number)); };
+    const auto getAngle = [this](Number number) { return zeb::indentation::toRadians(get(number)); };
     return {getAngle(PolarStepping),     getAngle(AzimuthalStepping),
             getAngle(PolarStart),        getAngle(PolarEnd),
             getAngle(AzimuthalStart),    getAngle(AzimuthalEnd),

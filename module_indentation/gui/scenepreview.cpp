@@ -97,7 +97,7 @@ void ScenePreview::showGrid(const zeb::indentation::GridPointer& grid, const Han
         m_Info->setCenter(moving->getCenter());
 }
 
-/// Nobody takes this for a move by the user, nor refuses it.
+/// No listener takes this for a move by the user, nor refuses it.
 void ScenePreview::place(Element& moving, const zeb::math::Vector4& position)
 {
     EventManager::ignoreAllEventsFrom(&moving, true);

@@ -63,7 +63,8 @@ private:
     QStringList m_CandidateNames;
     /// Groups come before their members, to which they pass their visibility on.
     std::vector<Shown> m_Shown;
-    /// Of models and other members of groups, by serial number. Commands move elements on threads of their own.
+    /// Where models and other members of groups belong, by serial number. Commands move elements on threads of their
+    /// own.
     zeb::util::Guarded<std::map<std::uint64_t, zeb::scene::Pose>> m_Places;
 };
 

@@ -10,11 +10,11 @@ class Command;
 
 namespace zeb::gui::indentation {
 
-/// Asks the user whether a job from another machine may take the place of his scene. The question stands while this
-/// lives, and nobody waits for it. When he does not want to, or says nothing for a minute, the command that asks is
-/// stopped. So it is where nobody can see the question.
+/// Asks the user whether a job from another machine may take the place of the scene. The question stands while this
+/// lives, and keeps no thread waiting. When the answer is no, or none comes for a minute, the command that asks is
+/// stopped. So it is without a screen that could show the question.
 ///
-/// He may be typing or moving a model when it comes: it takes no key, and no click in its first moments.
+/// The user may be typing or moving a model when it comes: it takes no key, and no click in its first moments.
 class SceneQuestion
 {
 public:

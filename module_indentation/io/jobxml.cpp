@@ -195,8 +195,9 @@ private:
     bool m_IsFinite = true;
 };
 
-void GridJob::save(QXmlStreamWriter* writer, const Results& results) const
+void GridJob::save(QXmlStreamWriter* writer) const
 {
+    const Results results = getResults();
     save(writer, results.size(), [&results](const auto& take) { std::for_each(results.begin(), results.end(), take); });
 }
 

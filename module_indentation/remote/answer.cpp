@@ -18,8 +18,7 @@ constexpr std::size_t SizeOfFace = 15;
 
 } // namespace
 
-QByteArray createAnswer(const JobElements& elements, const GridPointer& grid, const GridSearch& search,
-                        GridSearch::Hooks hooks)
+QByteArray createAnswer(const GridJob& job, const GridSearch& search, GridSearch::Hooks hooks)
 {
     std::atomic<std::size_t> leastSize{0};
     const auto isFull = [&leastSize] { return leastSize > protocol::LargestAnswer; };
@@ -27,12 +26,11 @@ QByteArray createAnswer(const JobElements& elements, const GridPointer& grid, co
     hooks.found = [&leastSize](const Finding& finding) { leastSize += SizeOfResult + SizeOfFace * finding.faces; };
     PositionQueue queue(1);
     Findings findings;
-    search.run(grid, queue, findings, hooks);
+    search.run(job.getGrid(), queue, findings, hooks);
 
-    const GridJob job(elements.mover, elements.resting, grid);
     const auto write = [&](QXmlStreamWriter* writer) {
         job.save(writer, findings.count(), [&](const auto& writeResult) {
-            search.createResults(grid, findings, [&](const GridJob::Result& result) {
+            search.createResults(job.getGrid(), findings, [&](const GridJob::Result& result) {
                 writeResult(result);
                 if (writer->hasError())
                     leastSize = SIZE_MAX;

@@ -24,7 +24,7 @@ public:
     bool isLoss() const;
 
 private:
-    /// Of all processors, in seconds, for this program.
+    /// How many seconds of all processors this program has used.
     static double getWork();
 
     const PositionQueue& m_Queue;
@@ -35,7 +35,7 @@ private:
     bool m_IsWorking = false;
     std::size_t m_CompleteBefore = 0;
     double m_WorkBefore = 0;
-    /// Of the answers that have been read.
+    /// How long it took to read the answers so far, in seconds.
     double m_Reading = 0;
     int m_Answers = 0;
 };

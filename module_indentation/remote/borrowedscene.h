@@ -16,7 +16,7 @@ public:
 
 private:
     const zeb::project::ProjectSettings::Values m_Settings;
-    /// What the user has set before he loads his first model. That of a scene goes with it.
+    /// What the user has set before loading a first model. A scene with models takes its own along.
     const double m_Measuring;
 };
 

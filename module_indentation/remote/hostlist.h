@@ -29,7 +29,7 @@ class HostList : public QObject
 {
     Q_OBJECT
 public:
-    /// Of the service by which the programs find each other.
+    /// The service by which the programs find each other.
     static const QString ServiceType;
 
     explicit HostList(QObject* parent = nullptr);

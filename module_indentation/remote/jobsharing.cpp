@@ -170,7 +170,7 @@ void JobSharing::end(bool atOnce)
     const zeb::util::ZPointer<Future> future(mp_Organizer->getFuture());
     mp_Organizer->abort();
     future->wait();
-    // The program has stopped, and nobody knows whether the command has.
+    // The program has stopped, and the command may still be at work on its thread.
     if (!future->getState())
         static_cast<void>(mp_Organizer.release());
     mp_Organizer.reset();

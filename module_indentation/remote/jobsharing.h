@@ -7,8 +7,8 @@ namespace zeb::indentation {
 
 class HostList;
 
-/// Has other machines help with a job that runs here, while it lives. Nobody waits for them: what they need is
-/// prepared beside the run.
+/// Has other machines help with a job that runs here, while it lives. The run never waits for them: what they need is
+/// prepared beside it.
 class JobSharing
 {
 public:
@@ -18,15 +18,15 @@ public:
     JobSharing(const JobSharing&) = delete;
     JobSharing& operator=(const JobSharing&) = delete;
 
-    /// Ends the help and the queue, after which the findings are complete. Those who are at work get
-    /// a second for their last words, unless it is to be at once.
+    /// Ends the help and the queue, after which the findings are complete. Machines that are at work get a second for
+    /// their last words, unless it is to be at once.
     void end(bool atOnce);
 
 private:
     class Organizer;
 
     PositionQueue& m_Queue;
-    /// Null when nobody helps.
+    /// Null when no machine helps.
     std::unique_ptr<Organizer> mp_Organizer;
 };
 

@@ -27,7 +27,7 @@ enum Level { Warning = 2000, Information = 3000, Debug = 4000 };
 
 // In milliseconds.
 constexpr int RegistrationTime = 3000;
-/// Each caller takes a thread, if only to be sent away. Whoever calls again and again must not keep the machine busy.
+/// Each caller takes a thread, if only to be sent away. One that calls again and again must not keep the machine busy.
 constexpr int PauseBetweenCallers = 50;
 
 void logAddresses(bool hasIPv6)
@@ -73,12 +73,6 @@ void Listener::listen()
     logAddresses(hasIPv6);
     if (BonjourAdapter::isAvailable())
         announce();
-}
-
-void Listener::stop()
-{
-    mp_Server.reset();
-    mp_Registrar.reset();
 }
 
 /// Null when the port is not to be had.

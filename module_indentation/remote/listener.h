@@ -23,8 +23,6 @@ public:
 
     /// The log tells how it went. A port that is taken is not tried again.
     void listen();
-    /// At once, so that another listener can take the port.
-    void stop();
 
     unsigned short getPort() const { return m_Port; }
 

@@ -10,10 +10,10 @@ namespace zeb::indentation {
 
 class Listener;
 
-/// Who helps this program, and whether it helps others, as the user has set it. Made and deleted on the application
-/// thread.
+/// Which programs help this one, and whether it helps others, as the user has set it. Made and deleted on the
+/// application thread.
 ///
-/// A program in batch mode serves nobody: a foreign job would take the place of its scene between two lines of its
+/// A program in batch mode serves no other: a foreign job would take the place of its scene between two lines of its
 /// script.
 class Network : public QObject
 {

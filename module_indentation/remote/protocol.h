@@ -14,7 +14,7 @@ class QXmlStreamWriter;
 /// How a program has the positions of a job tried by another one.
 ///
 /// The sender opens with the messages from GridJob to Grid, without waiting for an answer. Then it sends one Point
-/// after the other, and gets a Result for each before it sends the next. Bye ends it. Whoever serves it refuses by
+/// after the other, and gets a Result for each before it sends the next. Bye ends it. The other program refuses by
 /// closing the connection, whatever the reason.
 namespace zeb::indentation::protocol {
 
@@ -39,22 +39,21 @@ QByteArray writeVersion();
 struct Task
 {
     zeb::math::Vector4 position;
-    /// Of the whole job, after this one.
+    /// How many positions the whole job has after this one.
     unsigned remaining = 0;
 };
 QString writeTask(const Task& task);
 /// None unless there are five fields, and the first ones finite. What is no number counts as 0.
 std::optional<Task> readTask(const QString& text);
 
-// In bytes. Nobody honest sends more, and more is refused before any of it is held.
+// In bytes. No honest program sends more, and more is refused before any of it is held.
 
 constexpr unsigned LongestUuid = 1 << 10;
-/// Of an element.
 constexpr unsigned LongestName = 1 << 16;
 constexpr unsigned LongestTask = 1 << 10;
 /// One with as many positions as there can be has some 450 million.
 constexpr unsigned LargestGrid = 1 << 29;
-/// Whoever serves a job holds it in memory. To find more than that takes the sender about as long as to read it.
+/// It is held in memory where a job is served. To find more than that takes the sender about as long as to read it.
 constexpr int LargestAnswer = 1 << 29;
 /// What both sides can hold in a byte array.
 constexpr int LargestElement = std::numeric_limits<int>::max() - 1024;

@@ -10,7 +10,7 @@
 
 namespace zeb::indentation {
 
-/// Keeps those who come from other machines from being a burden to the user, whatever they do. Any thread.
+/// Keeps programs on other machines from being a burden to the user, whatever they send. Any thread.
 class Reception
 {
 public:
@@ -36,19 +36,20 @@ public:
         std::atomic<int>& m_Taken;
         const bool m_IsFree;
     };
-    /// Of those who have not said yet what they want.
+    /// For a caller that has not said yet what it wants.
     Place enter() { return {m_Callers, MostCallers}; }
-    /// Of one job at a time, from its project on.
+    /// For one job at a time, from its project on.
     Place takeTurn() { return {m_Jobs, 1}; }
     bool isTurnTaken() const { return m_Jobs > 0; }
 
-    /// The user does not want to be disturbed: for some minutes nobody is let in.
+    /// The user does not want to be disturbed: for some minutes no caller is let in.
     void close();
     bool isClosed() const;
     /// Forgets what was before, since the user has set the network anew.
     void reopen();
 
-    /// Warns the user, but now and then only: who errs again and again must not fill his console. The log has it all.
+    /// Warns the user, but now and then only: a caller that errs again and again must not fill the console. The log has
+    /// it all.
     void complain(const QString& text);
 
 private:

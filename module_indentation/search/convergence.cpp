@@ -34,7 +34,7 @@ GroupHandle findGroup(const WalkRequest& request)
     return {};
 }
 
-/// That of the contact faces in the first time step, in the scene's axes. Under the lock.
+/// The mean over the contact faces of the first time step, in the scene's axes. Under the lock.
 std::optional<Vector4> findMeanNormal(const SceneElement& model, const zeb::collision::GroupList& firstStep)
 {
     Vector4 sum;
@@ -57,7 +57,7 @@ Vector4 getPlace(const SceneElement& element)
     return element.getCompleteTransformMatrix() * Vector4(0, 0, 0, 1);
 }
 
-/// To the nearest model outside the group, the first of several.
+/// The way leads to the nearest model outside the group, the first of several.
 std::optional<Vector4> findWayToOthers(const WalkRequest& request, const GroupHandle& group)
 {
     const Vector4 place = getPlace(*request.mover);

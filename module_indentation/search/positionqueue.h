@@ -32,17 +32,17 @@ public:
     std::optional<Position> takeOrShare();
     /// False when another worker has already reported it; then nothing of this answer may be used.
     bool complete(Position position);
-    /// Of a remote worker. At the end of the queue, unless it is complete by now.
+    /// For a remote worker. The position comes to the end of the queue, unless it is complete by now.
     void putBack(Position position);
     /// Ends the run for all workers; also done by the last complete().
     void finish();
 
     bool isComplete(Position position) const;
     std::size_t count() const { return m_States.size(); }
-    /// Those that nobody has taken.
+    /// Those that no worker has.
     std::size_t countWaiting() const;
     std::size_t countComplete() const;
-    /// Of these, the ones that the local worker had taken.
+    /// Those among the complete ones that the local worker had taken.
     std::size_t countCompleteHere() const;
 
 private:

@@ -11,11 +11,6 @@ namespace zeb::indentation {
 
 namespace {
 
-double toRadians(double degrees)
-{
-    return degrees / 180 * M_PI;
-}
-
 /// Smaller differences are no improvement.
 double roundArea(double area)
 {
@@ -153,8 +148,7 @@ Refinement::Outcome Refinement::merge(const GridSearch& search, std::optional<st
         positionsBefore -= m_Trials[trial].grid->getPositions().size();
         directionsBefore -= m_Trials[trial].grid->getRotations().size();
         GridJob::Results ofTrial = search.createResults(m_Trials[trial].grid, chosen[trial]);
-        std::stable_sort(ofTrial.begin(), ofTrial.end(),
-                         [](const auto& a, const auto& b) { return a->area > b->area; });
+        GridJob::sortByArea(ofTrial);
         for (const GridJob::Result& result : ofTrial) {
             const auto moved = std::make_shared<GridJob::GridResultEntry>(*result);
             moved->positionIndex += positionsBefore;

@@ -7,7 +7,7 @@ namespace zeb::indentation {
 /// Refines the best placements of a job in rounds. Each round tries a fine grid around every candidate, and the best
 /// placements of all these grids are the candidates of the next round, which takes smaller steps.
 ///
-/// The caller drives it: he has the grids tried, and decides which rounds become a job.
+/// The caller drives it: it has the grids tried, and decides which rounds become a job.
 class Refinement
 {
 public:
@@ -97,7 +97,7 @@ private:
     double m_Degrees;
     double m_SelfStepping;
     std::vector<Candidate> m_Candidates;
-    /// Of the first candidates, in their order.
+    /// One for each of the first candidates, in their order.
     std::vector<Trial> m_Trials;
 };
 

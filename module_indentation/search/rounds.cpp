@@ -100,7 +100,7 @@ double Rounds::getPartDone() const
     return std::min(1.0, done / double(m_Queue.count()));
 }
 
-/// Of one position there can be more than the memory holds.
+/// One position can have more findings than the memory holds.
 void Rounds::addTo(std::vector<Finding>& found, const std::vector<Finding>& more) const
 {
     found.insert(found.end(), more.begin(), more.end());
@@ -134,7 +134,7 @@ void Rounds::gather(double seconds)
     m_PortionSize = sizeFor(speed / parallel::threadCount() * PortionTime, 1, LargestPortion);
 }
 
-/// Of the round before, those that are done; of the present one, those that were taken.
+/// Tells of the positions that the round before has completed, and of those that the present one has begun.
 void Rounds::report()
 {
     for (; !m_Open.empty() && m_Open.front().left == 0; m_Open.pop_front())

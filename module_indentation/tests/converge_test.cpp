@@ -51,7 +51,7 @@ struct ConvergeTest : JobTest
         group().updateBoundingBox();
     }
     SceneTrajectoryGroup& group() const { return dynamic_cast<SceneTrajectoryGroup&>(*find("TrajectoryGroup")); }
-    /// Of its middle, wherever the pivot is.
+    /// Where its middle is, wherever the pivot is.
     std::vector<double> getPlace(const QString& name = "cube") const
     {
         const Matrix4 matrix = find(name)->getCompleteTransformMatrix();

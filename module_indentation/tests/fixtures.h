@@ -40,6 +40,9 @@ inline Shape makeTile()
     return makeTerrain(2, 2, &flat);
 }
 
+/// For the tile above the plate: 26 positions with two self angles each, and as many results.
+inline const QString SmallJob = "startindentation([plate,tile],1,5,5,90,90,90,90,[0,0,1],16,30,0.25,1,10,0,10)";
+
 /// 12 × 10, with hills of half a unit.
 inline Shape makeHills()
 {
@@ -78,7 +81,7 @@ protected:
     }
 
     ElementHandle find(const QString& name) const { return m_Scene->getSceneElement(name); }
-    /// Of a unit of the meshes, in the scene.
+    /// The length of a unit of the meshes, in the scene.
     double scale() const { return m_Scene->getGlobalScalingFactor(); }
     /// The only job.
     JobPointer getJob() const
@@ -86,6 +89,13 @@ protected:
         const GridManager::Jobs jobs = m_Manager.getGridJobs();
         EXPECT_EQ(jobs.size(), 1u);
         return jobs.empty() ? nullptr : jobs.front();
+    }
+    std::vector<QString> getJobNames() const
+    {
+        std::vector<QString> names;
+        for (const JobPointer& job : m_Manager.getGridJobs())
+            names.push_back(job->getName());
+        return names;
     }
 
     GridManager& m_Manager = *GridManager::getInstance();

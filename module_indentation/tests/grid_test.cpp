@@ -148,7 +148,7 @@ TEST_F(GridTest, RefusesWhatIsNoGrid)
         reader.readNextStartElement();
         reader.readNextStartElement();
         const auto grid = Grid::load(&reader);
-        // Whoever reads the document can go on behind the grid.
+        // The document can be read on behind the grid.
         if (xml.endsWith("</grid>")) {
             EXPECT_TRUE(reader.readNextStartElement());
             EXPECT_EQ(reader.name().toString(), "next") << qPrintable(xml);

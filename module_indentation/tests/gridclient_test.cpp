@@ -296,7 +296,7 @@ TEST_F(GridClientTest, LeavesTheUserAloneUntilAJobIsComplete)
     EXPECT_LT(time.elapsed(), 15000);
 }
 
-/// He finds what was there before the job, and none of the sender's models, lengths or settings.
+/// The user finds what was there before the job, and none of the sender's models, lengths or settings.
 TEST_F(GridClientTest, MakesWayForTheUser)
 {
     addPlateAndTile();
@@ -392,7 +392,7 @@ TEST_F(GridClientTest, AsksForTheSceneOfTheUser)
     }
 }
 
-/// He may be typing when it comes.
+/// The user may be typing when it comes.
 TEST_F(GridClientTest, AsksWithoutTakingAKey)
 {
     addPlateAndTile();
@@ -420,7 +420,7 @@ TEST_F(GridClientTest, AsksWithoutTakingAKey)
     QTest::qWait(300);
     ASSERT_TRUE(findQuestion());
 
-    // Who hangs up and comes back does not ask again.
+    // A sender that hangs up and comes back does not ask again.
     sender.hangUp();
     EXPECT_TRUE(waitFor([] { return !findQuestion(); }));
     for (int i = 0; i < 3; ++i) {

@@ -63,13 +63,6 @@ protected:
         takeConsole();
         return answerEvent(&event, new zeb::commands::indentation::Load(&archive, root.get()));
     }
-    std::vector<QString> namesOfJobs() const
-    {
-        std::vector<QString> names;
-        for (const JobPointer& job : m_Manager.getGridJobs())
-            names.push_back(job->getName());
-        return names;
-    }
     static std::vector<double> areasOf(const GridJob::Results& results)
     {
         std::vector<double> areas;
@@ -336,7 +329,7 @@ TEST_F(JobFiles, ReadsEveryIndexAndProtectsWhatItCannotRead)
     for (const auto& [entries, isComplete, names, message] : cases) {
         m_Manager.clearGridJobs();
         EXPECT_EQ(loadEntries(entries), isComplete) << message;
-        EXPECT_EQ(namesOfJobs(), names) << message;
+        EXPECT_EQ(getJobNames(), names) << message;
         EXPECT_THAT(takeConsole(), HasSubstr(message));
     }
 
@@ -354,7 +347,7 @@ TEST_F(JobFiles, HasAnEntryForEachJobOfOneName)
     const JobPointer job = runJob();
     m_Manager.addGridJobs({job, job, job});
     ASSERT_TRUE(save("a.zebproject") && load("a.zebproject"));
-    EXPECT_THAT(namesOfJobs(), ElementsAre(job->getName(), job->getName(), job->getName(), job->getName()));
+    EXPECT_THAT(getJobNames(), ElementsAre(job->getName(), job->getName(), job->getName(), job->getName()));
     clear();
     ASSERT_TRUE(save("a.zebproject"));
     EXPECT_TRUE(fixtures::readEntry(path("a.zebproject"), entries::Index).isEmpty());

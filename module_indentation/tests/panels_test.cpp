@@ -77,7 +77,7 @@ TEST_F(PanelsTest, ResultsThatArriveLeaveTheKeyboardWhereItIs)
     QApplication::setActiveWindow(Overseer::getMainWindow());
     auto* const input = Overseer::getMainWindow()->findChild<zeb::main::CommandInput*>();
     input->setFocus();
-    ASSERT_TRUE(run("startindentation([plate,tile],1,5,5,90,90,90,90,[0,0,1],16,30,0.25,1,10,0,10)"));
+    ASSERT_TRUE(run(SmallJob));
     EXPECT_TRUE(Overseer::getMainWindow()->findChild<GridJobMainWidget*>()->isVisible());
     EXPECT_TRUE(input->hasFocus());
 }

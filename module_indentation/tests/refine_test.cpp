@@ -173,7 +173,7 @@ protected:
     {
         JobTest::SetUp();
         addPlateAndTile();
-        ASSERT_TRUE(run("startindentation([plate,tile],1,5,5,90,90,90,90,[0,0,1],16,30,0.25,1,10,0,10)"));
+        ASSERT_TRUE(run(fixtures::SmallJob));
         m_Job = getJob();
         ASSERT_THAT(m_Job->getResults(), SizeIs(26));
     }

@@ -130,8 +130,9 @@ struct RemoteWorkerTest : JobTest
         }
         if (change)
             change(results);
-        const GridJob job(m_Local->getMovingElement(), m_Local->getStaticElement(), grid);
-        return protocol::writeElement([&](QXmlStreamWriter* writer) { job.save(writer, results); });
+        GridJob job(m_Local->getMovingElement(), m_Local->getStaticElement(), grid);
+        job.setResults(results);
+        return protocol::writeElement([&](QXmlStreamWriter* writer) { job.save(writer); });
     }
 
     std::size_t findPosition(const QByteArray& point) const

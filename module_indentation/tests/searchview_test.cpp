@@ -21,14 +21,6 @@ struct ManagerTest : JobTest
         job->setName(name);
         return job;
     }
-
-    std::vector<QString> getNames() const
-    {
-        std::vector<QString> names;
-        for (const JobPointer& job : m_Manager.getGridJobs())
-            names.push_back(job->getName());
-        return names;
-    }
 };
 
 TEST_F(ManagerTest, GivesNewJobsNamesOfTheirOwn)
@@ -36,11 +28,11 @@ TEST_F(ManagerTest, GivesNewJobsNamesOfTheirOwn)
     for (int i = 0; i < 3; ++i)
         m_Manager.addGridJob(makeJob("a"));
     m_Manager.addGridJobs({makeJob("a"), makeJob("b")});
-    EXPECT_THAT(getNames(), ElementsAre("a", "a_1", "a_2", "a", "b"));
+    EXPECT_THAT(getJobNames(), ElementsAre("a", "a_1", "a_2", "a", "b"));
     EXPECT_EQ(m_Manager.findGridJob("a"), m_Manager.getGridJobs().front());
     EXPECT_EQ(m_Manager.findGridJob("c"), nullptr);
     addModel("new");
-    EXPECT_THAT(getNames(), ElementsAre());
+    EXPECT_THAT(getJobNames(), ElementsAre());
 }
 
 TEST_F(ManagerTest, ShowsAResultInPlaceOfAllTimeSteps)
