@@ -1,7 +1,7 @@
 #include "bench/hosting.h"
 #include "bench/loadroad.h"
 #include "kernel/main/command/command.h"
-#include "kernel/util/parameterstringanalyzer.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "module_collision/handler.h"
 #include "module_collision/modulecollision.h"
 #include "module_export/io/exporter.h"

@@ -1,7 +1,7 @@
 #include "kernel/events/eventhandler.h"
+#include "kernel/main/command/functioncommand.h"
 #include "kernel/main/event/eventmanager.h"
 #include "kernel/main/running/commandprocessor.h"
-#include "kernel/util/functioncommand.h"
 
 #include <benchmark/benchmark.h>
 

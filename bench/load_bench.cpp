@@ -1,7 +1,7 @@
 #include "bench/hosting.h"
 #include "bench/loadroad.h"
 #include "kernel/main/command/command.h"
-#include "kernel/util/parameterstringanalyzer.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "module_history/modulehistory.h"
 #include "module_scene/io/importer.h"
 #include "module_scene/modulescene.h"

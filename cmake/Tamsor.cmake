@@ -36,7 +36,6 @@ endif()
 # the rounding from double to float and back when it packs neighbouring values into one register.
 add_compile_options(-ffp-contract=off -fno-tree-slp-vectorize)
 add_compile_options(-Wall -Wextra)
-add_compile_definitions(BOOST_BIND_GLOBAL_PLACEHOLDERS)
 include_directories(${PROJECT_SOURCE_DIR})
 
 set(TAMSOR_SANITIZE "" CACHE STRING "Sanitizers to build with, such as address,undefined")
@@ -62,7 +61,7 @@ function(tamsor_pch_library name)
     target_compile_options(${name} PRIVATE ${ARG_OPTIONS})
     target_precompile_headers(${name} PRIVATE
         <QtCore> <QtGui> <QtWidgets>
-        <boost/function.hpp> <boost/bind.hpp>
+        <boost/function.hpp>
         <list> <map> <memory> <mutex> <set> <vector>
         ${ARG_HEADERS})
 endfunction()

@@ -6,11 +6,11 @@
 #include "kernel/main/command/refuse.h"
 #include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
+#include "kernel/main/event/zobserver.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/running/commandprocessor.h"
 #include "kernel/main/threads/activity.h"
 #include "kernel/main/threads/waitpoint.h"
-#include "kernel/util/zobserver.h"
 #include "module_collision/collisionevents.h"
 #include "module_collision/commands/detectcollision.h"
 #include "module_collision/detection/collisiontypes.h"
@@ -22,7 +22,6 @@
 using namespace zeb::main;
 using zeb::commands::collision::DetectCollision;
 using zeb::log::warn;
-using zeb::main::refuse;
 using zeb::math::Box4;
 using zeb::math::Matrix4;
 using zeb::math::Vector4;

@@ -2,7 +2,7 @@
 
 #include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
-#include "kernel/util/zobserver.h"
+#include "kernel/main/event/zobserver.h"
 #include "module_diagram/diagramevents.h"
 #include "module_diagram/gui/scenereferenceplanegui.h"
 #include "module_diagram/referenceplanedrawing.h"

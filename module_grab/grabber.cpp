@@ -3,7 +3,7 @@
 #include "kernel/exception.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/threads/waitpoint.h"
-#include "kernel/util/workerdelegate.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "module_scene/view/scenepanel.h"
 #include "module_trajectory/trajectoryhandler.h"
 

@@ -1,7 +1,7 @@
 #include "module_grab/videohandler.h"
 
 #include "kernel/log/warn.h"
-#include "kernel/util/workerdelegate.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "module_grab/grabber.h"
 #include "module_grab/video/videoencoder.h"
 #include "module_scene/view/viewer.h"

@@ -1,7 +1,7 @@
 #include "module_indentation/gridjob.h"
 
 #include "kernel/main/overseer.h"
-#include "kernel/util/workerdelegate.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "module_collision/groups/groupedits.h"
 #include "module_collision/handler.h"
 #include "module_indentation/elements/scenegrid.h"

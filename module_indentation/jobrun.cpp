@@ -5,7 +5,7 @@
 #include "kernel/main/overseer.h"
 #include "kernel/main/running/commandprocessor.h"
 #include "kernel/main/threads/waitpoint.h"
-#include "kernel/util/workerdelegate.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "module_history/commands/createsavepoint.h"
 #include "module_history/historyhandler.h"
 #include "module_indentation/gridmanager.h"

@@ -2,8 +2,8 @@
 
 #include "kernel/main/command/future.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/running/commandprocessor.h"
-#include "kernel/util/parameterstringanalyzer.h"
 #include "module_lod/commands/setlod.h"
 #include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/tree/scene.h"

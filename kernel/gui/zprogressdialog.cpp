@@ -2,7 +2,7 @@
 
 #include "kernel/main/overseer.h"
 #include "kernel/main/running/gueststay.h"
-#include "kernel/util/workerdelegate.h"
+#include "kernel/main/threads/workerdelegate.h"
 
 #include <QDialog>
 #include <QDialogButtonBox>

@@ -1,8 +1,8 @@
 #include "kernel/main/commandline.h"
 
 #include "kernel/main/overseer.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/programmdescription.h"
-#include "kernel/util/parameterstringanalyzer.h"
 
 #include <QCommandLineParser>
 #include <QFileInfo>

@@ -6,12 +6,12 @@
 #include "kernel/main/module/modulemanager.h"
 #include "kernel/main/running/commandprocessor.h"
 #include "kernel/main/running/simplecommandinterpreter.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "kernel/main/threads/workerqueue.h"
 #include "kernel/main/usersettings.h"
 #include "kernel/main/window/consoleview.h"
 #include "kernel/main/window/mainwindow.h"
 #include "kernel/main/window/workspace.h"
-#include "kernel/util/workerdelegate.h"
 
 #include <QApplication>
 #include <QDialog>

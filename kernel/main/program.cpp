@@ -2,6 +2,7 @@
 
 #include "kernel/events/globalevents.h"
 #include "kernel/log/warn.h"
+#include "kernel/main/command/functioncommand.h"
 #include "kernel/main/command/future.h"
 #include "kernel/main/command/refuse.h"
 #include "kernel/main/commandline.h"
@@ -12,13 +13,12 @@
 #include "kernel/main/running/commandprocessor.h"
 #include "kernel/main/running/commandstep.h"
 #include "kernel/main/running/startbyhand.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "kernel/main/threads/workerqueue.h"
 #include "kernel/main/usersettings.h"
 #include "kernel/main/window/consoleview.h"
 #include "kernel/main/window/mainwindow.h"
 #include "kernel/main/window/settingsview.h"
-#include "kernel/util/functioncommand.h"
-#include "kernel/util/workerdelegate.h"
 
 #include <QApplication>
 #include <QSet>

@@ -3,6 +3,7 @@
 #include "kernel/log/logger.h"
 #include "kernel/main/command/future.h"
 #include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/zobserver.h"
 #include "kernel/main/running/commandstep.h"
 #include "kernel/main/running/macrorecorder.h"
 #include "kernel/main/running/simplecommandinterpreter.h"
@@ -10,7 +11,6 @@
 #include "kernel/main/threads/workerqueue.h"
 #include "kernel/tests/host.h"
 #include "kernel/tests/threads.h"
-#include "kernel/util/zobserver.h"
 #include "kernel/util/zpointer.h"
 
 #include <gmock/gmock.h>

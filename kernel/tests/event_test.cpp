@@ -1,9 +1,9 @@
 #include "kernel/events/eventhandler.h"
 #include "kernel/main/event/eventmanager.h"
+#include "kernel/main/event/zobservedclass.h"
+#include "kernel/main/event/zobserver.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "kernel/tests/threads.h"
-#include "kernel/util/workerdelegate.h"
-#include "kernel/util/zobservedclass.h"
-#include "kernel/util/zobserver.h"
 #include "kernel/util/zpointer.h"
 
 #include <QCoreApplication>

@@ -1,7 +1,7 @@
+#include "kernel/main/parameter/customdataobject.h"
 #include "kernel/main/parameter/parameter.h"
 #include "kernel/main/parameter/parameterset.h"
 #include "kernel/main/parameter/typesolver.h"
-#include "kernel/util/customdataobject.h"
 
 #include <gmock/gmock.h>
 

@@ -6,9 +6,9 @@
 #include "kernel/main/running/commandprocessor.h"
 #include "kernel/main/running/commandstep.h"
 #include "kernel/main/threads/waitpoint.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "kernel/tests/modules/journal.h"
 #include "kernel/tests/testcommand.h"
-#include "kernel/util/workerdelegate.h"
 
 #include <QFile>
 #include <QTemporaryDir>

@@ -1,5 +1,5 @@
 #include "kernel/main/parameter/castclass.h"
-#include "kernel/util/parameterstringanalyzer.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 
 #include <gmock/gmock.h>
 

@@ -1,9 +1,9 @@
 #include "kernel/exception.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "kernel/main/threads/workerqueue.h"
 #include "kernel/main/threads/zqthread.h"
 #include "kernel/main/threads/zthread.h"
 #include "kernel/tests/threads.h"
-#include "kernel/util/workerdelegate.h"
 
 #include <QCoreApplication>
 #include <QEventLoop>

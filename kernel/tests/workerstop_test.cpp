@@ -1,7 +1,7 @@
 #include "kernel/main/event/event.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "kernel/main/threads/workerqueue.h"
 #include "kernel/tests/threads.h"
-#include "kernel/util/workerdelegate.h"
 
 #include <gtest/gtest.h>
 

@@ -7,7 +7,6 @@
 #include "module_collision/modulecollision.h"
 
 using namespace zeb::main;
-using zeb::main::refuse;
 
 namespace zeb::commands::collision {
 
@@ -56,7 +55,7 @@ private:
     enum Set { OfButton = 0, WithState = 1 };
 };
 
-const bool m_Registered = zeb::collision::ModuleCollision::ModuleCollisionFactory::registerCommand<ActivateCollision>();
+const bool isRegistered = zeb::collision::ModuleCollision::ModuleCollisionFactory::registerCommand<ActivateCollision>();
 
 } // namespace
 

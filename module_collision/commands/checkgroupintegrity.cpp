@@ -63,7 +63,7 @@ public:
     }
 };
 
-const bool m_Registered =
+const bool isRegistered =
     zeb::collision::ModuleCollision::ModuleCollisionFactory::registerCommand<CheckGroupIntegrity>();
 
 } // namespace

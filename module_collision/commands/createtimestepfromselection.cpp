@@ -48,7 +48,7 @@ public:
     }
 };
 
-const bool m_Registered = ModuleCollision::ModuleCollisionFactory::registerCommand<CreateTimestepFromSelection>();
+const bool isRegistered = ModuleCollision::ModuleCollisionFactory::registerCommand<CreateTimestepFromSelection>();
 
 } // namespace
 

@@ -10,7 +10,6 @@
 
 using namespace zeb::collision;
 using namespace zeb::main;
-using zeb::main::refuse;
 
 namespace zeb::commands::collision {
 
@@ -77,7 +76,7 @@ private:
     }
 };
 
-const bool m_Registered = ModuleCollision::ModuleCollisionFactory::registerCommand<DeleteFacesFromTimesteps>();
+const bool isRegistered = ModuleCollision::ModuleCollisionFactory::registerCommand<DeleteFacesFromTimesteps>();
 
 } // namespace
 

@@ -9,7 +9,6 @@
 
 using namespace zeb::main;
 using zeb::collision::Handler;
-using zeb::main::refuse;
 
 namespace zeb::commands::collision {
 
@@ -74,7 +73,7 @@ private:
     }
 };
 
-const bool m_Registered = zeb::collision::ModuleCollision::ModuleCollisionFactory::registerCommand<DeleteTimesteps>();
+const bool isRegistered = zeb::collision::ModuleCollision::ModuleCollisionFactory::registerCommand<DeleteTimesteps>();
 
 } // namespace
 

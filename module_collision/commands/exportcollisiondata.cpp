@@ -6,8 +6,8 @@
 #include "kernel/main/command/future.h"
 #include "kernel/main/module/modulemanager.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/parameter/readparameter.h"
-#include "kernel/util/parameterstringanalyzer.h"
 #include "module_collision/commands/stepcommand.h"
 #include "module_collision/handler.h"
 #include "module_collision/modulecollision.h"
@@ -99,7 +99,7 @@ private:
     }
 };
 
-const bool m_Registered =
+const bool isRegistered =
     zeb::collision::ModuleCollision::ModuleCollisionFactory::registerCommand<ExportCollisionData>();
 
 } // namespace

@@ -91,7 +91,7 @@ private:
     }
 };
 
-const bool m_Registered = zeb::collision::ModuleCollision::ModuleCollisionFactory::registerCommand<HideCollision>();
+const bool isRegistered = zeb::collision::ModuleCollision::ModuleCollisionFactory::registerCommand<HideCollision>();
 
 } // namespace
 

@@ -102,7 +102,7 @@ private:
     unsigned m_SelectionMode = 0;
 };
 
-const bool m_Registered = zeb::collision::ModuleCollision::ModuleCollisionFactory::registerCommand<SelectCollision>();
+const bool isRegistered = zeb::collision::ModuleCollision::ModuleCollisionFactory::registerCommand<SelectCollision>();
 
 } // namespace
 

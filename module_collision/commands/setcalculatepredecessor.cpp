@@ -32,7 +32,7 @@ private:
     }
 };
 
-const bool m_Registered =
+const bool isRegistered =
     zeb::collision::ModuleCollision::ModuleCollisionFactory::registerCommand<SetCalculatePredecessor>();
 
 } // namespace

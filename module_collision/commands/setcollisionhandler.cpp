@@ -46,7 +46,7 @@ private:
         add(HandlerName, "Choose a handler", CollisionTypes::getInstance()->getRegisteredHandlers().join('\n') + '\n');
 };
 
-const bool m_Registered =
+const bool isRegistered =
     zeb::collision::ModuleCollision::ModuleCollisionFactory::registerCommand<SetCollisionHandler>();
 
 } // namespace

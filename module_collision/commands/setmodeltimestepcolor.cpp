@@ -13,7 +13,6 @@ using namespace zeb::collision;
 using namespace zeb::main;
 using namespace zeb::scene;
 using zeb::gui::collision::ModelTimestepColorGui;
-using zeb::main::refuse;
 
 namespace zeb::commands::collision {
 
@@ -108,7 +107,7 @@ private:
     Greying m_Greying{*this, events::LOCK_COLLISIONTOOLS, events::UNLOCK_COLLISIONTOOLS};
 };
 
-const bool m_Registered = ModuleCollision::ModuleCollisionFactory::registerCommand<SetModelTimestepColor>();
+const bool isRegistered = ModuleCollision::ModuleCollisionFactory::registerCommand<SetModelTimestepColor>();
 
 } // namespace
 

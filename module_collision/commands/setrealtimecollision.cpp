@@ -33,7 +33,7 @@ private:
     }
 };
 
-const bool m_Registered =
+const bool isRegistered =
     zeb::collision::ModuleCollision::ModuleCollisionFactory::registerCommand<SetRealTimeCollision>();
 
 } // namespace

@@ -31,7 +31,7 @@ private:
     Greying m_Greying{*this, events::LOCK_COLLISIONTOOLS, events::UNLOCK_COLLISIONTOOLS};
 };
 
-const bool m_Registered =
+const bool isRegistered =
     zeb::collision::ModuleCollision::ModuleCollisionFactory::registerCommand<ShowCollisionViewer>();
 
 } // namespace

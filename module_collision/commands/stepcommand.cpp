@@ -6,7 +6,6 @@
 
 using namespace zeb::main;
 using zeb::collision::Handler;
-using zeb::main::refuse;
 
 namespace zeb::commands::collision {
 

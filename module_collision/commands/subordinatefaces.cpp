@@ -32,7 +32,7 @@ public:
     }
 };
 
-const bool m_Registered = ModuleCollision::ModuleCollisionFactory::registerCommand<SubordinateFaces>();
+const bool isRegistered = ModuleCollision::ModuleCollisionFactory::registerCommand<SubordinateFaces>();
 
 } // namespace
 

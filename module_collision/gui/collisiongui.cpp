@@ -4,7 +4,7 @@
 #include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
-#include "kernel/util/workerdelegate.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "module_collision/collisionevents.h"
 #include "module_collision/gui/collisionwindow.h"
 #include "module_collision/handler.h"

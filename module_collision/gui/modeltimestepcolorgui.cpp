@@ -5,7 +5,7 @@
 #include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
-#include "kernel/util/parameterstringanalyzer.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "module_collision/collisionevents.h"
 #include "module_collision/gui/linkedslider.h"
 #include "module_collision/gui/useredits.h"

@@ -1,4 +1,4 @@
-#include "kernel/util/zobserver.h"
+#include "kernel/main/event/zobserver.h"
 #include "module_collision/gui/collisiongui.h"
 #include "module_collision/tests/fixtures.h"
 #include "module_scene/view/scenepanel.h"

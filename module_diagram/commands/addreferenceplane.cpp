@@ -3,8 +3,8 @@
 #include "kernel/main/command/refuse.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/parameter/readparameter.h"
-#include "kernel/util/parameterstringanalyzer.h"
 #include "mesh/geometry.h"
 #include "module_diagram/modulediagram.h"
 #include "module_diagram/scenereferenceplane.h"
@@ -18,7 +18,6 @@ using namespace zeb::events;
 using namespace zeb::main;
 using namespace zeb::scene;
 using zeb::log::warn;
-using zeb::main::refuse;
 using zeb::math::Vector4;
 using zeb::scene::diagram::SceneReferencePlane;
 
@@ -180,7 +179,7 @@ private:
         CommandGUIDescriptor::TOOLBAR, QObject::tr("Drawing"), 200, Name, "Attach reference plane", new QIcon(Icon));
 };
 
-const bool m_Registered = zeb::diagram::ModuleDiagram::ModuleDiagramFactory::registerCommand<AddReferencePlane>();
+const bool isRegistered = zeb::diagram::ModuleDiagram::ModuleDiagramFactory::registerCommand<AddReferencePlane>();
 
 } // namespace
 

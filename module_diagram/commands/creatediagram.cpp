@@ -50,7 +50,7 @@ public:
     }
 };
 
-const bool m_Registered = zeb::diagram::ModuleDiagram::ModuleDiagramFactory::registerCommand<CreateDiagram>();
+const bool isRegistered = zeb::diagram::ModuleDiagram::ModuleDiagramFactory::registerCommand<CreateDiagram>();
 
 } // namespace
 

@@ -25,7 +25,7 @@ public:
     void execute() override { (new zeb::diagram::report::gui::ReportEditor(QString()))->showAsDocument(); }
 };
 
-const bool m_Registered = zeb::diagram::ModuleDiagram::ModuleDiagramFactory::registerCommand<CreateDocument>();
+const bool isRegistered = zeb::diagram::ModuleDiagram::ModuleDiagramFactory::registerCommand<CreateDocument>();
 
 } // namespace
 

@@ -141,7 +141,7 @@ private:
     const bool m_IsAwaited;
 };
 
-const bool m_Registered = zeb::diagram::ModuleDiagram::ModuleDiagramFactory::registerCommand<CreateReport>();
+const bool isRegistered = zeb::diagram::ModuleDiagram::ModuleDiagramFactory::registerCommand<CreateReport>();
 
 } // namespace
 

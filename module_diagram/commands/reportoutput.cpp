@@ -12,7 +12,6 @@
 
 using namespace zeb::diagram::report;
 using namespace zeb::main;
-using zeb::main::refuse;
 using zeb::util::ZPointer;
 using zeb::util::ZProgressDialog;
 

@@ -33,7 +33,7 @@ public:
     }
 };
 
-const bool m_Registered = zeb::diagram::ModuleDiagram::ModuleDiagramFactory::registerCommand<SetCollisionReport>();
+const bool isRegistered = zeb::diagram::ModuleDiagram::ModuleDiagramFactory::registerCommand<SetCollisionReport>();
 
 } // namespace
 

@@ -27,7 +27,7 @@ public:
     }
 };
 
-const bool m_Registered = zeb::diagram::ModuleDiagram::ModuleDiagramFactory::registerCommand<SetDipDirectionStyle>();
+const bool isRegistered = zeb::diagram::ModuleDiagram::ModuleDiagramFactory::registerCommand<SetDipDirectionStyle>();
 
 } // namespace
 

@@ -24,7 +24,7 @@ public:
     }
 };
 
-const bool m_Registered = zeb::diagram::ModuleDiagram::ModuleDiagramFactory::registerCommand<ShowAngleDirection>();
+const bool isRegistered = zeb::diagram::ModuleDiagram::ModuleDiagramFactory::registerCommand<ShowAngleDirection>();
 
 } // namespace
 

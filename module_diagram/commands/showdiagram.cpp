@@ -26,7 +26,6 @@ using namespace zeb::diagram::model;
 using namespace zeb::main;
 using zeb::diagram::DiagramHandler;
 using zeb::log::warn;
-using zeb::main::refuse;
 
 namespace zeb::commands::diagram {
 

@@ -49,7 +49,7 @@ private:
     QPointer<QDockWidget> mp_Dock;
 };
 
-const bool m_Registered = zeb::diagram::ModuleDiagram::ModuleDiagramFactory::registerCommand<ShowDocumentManager>();
+const bool isRegistered = zeb::diagram::ModuleDiagram::ModuleDiagramFactory::registerCommand<ShowDocumentManager>();
 
 } // namespace
 

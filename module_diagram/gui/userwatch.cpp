@@ -1,6 +1,6 @@
 #include "module_diagram/gui/userwatch.h"
 
-#include "kernel/util/workerdelegate.h"
+#include "kernel/main/threads/workerdelegate.h"
 
 #include <QCoreApplication>
 #include <QEvent>

@@ -2,8 +2,8 @@
 
 #include "kernel/io/replacementfile.h"
 #include "kernel/log/warn.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "kernel/util/meminfo.h"
-#include "kernel/util/workerdelegate.h"
 #include "module_grab/imagefile.h"
 
 #include <QFileInfo>

@@ -1,7 +1,7 @@
 #include "module_diagram/report/form.h"
 
 #include "kernel/log/warn.h"
-#include "kernel/util/workerdelegate.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "module_diagram/graphics/graphicspage.h"
 
 #include <QGraphicsScene>

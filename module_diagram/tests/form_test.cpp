@@ -1,4 +1,4 @@
-#include "kernel/util/customdataobject.h"
+#include "kernel/main/parameter/customdataobject.h"
 #include "module_diagram/report/elements/elementimage.h"
 #include "module_diagram/report/elements/elementtext.h"
 #include "module_diagram/report/elements/elementtriangle.h"

@@ -17,7 +17,6 @@ using namespace zeb::scene;
 using zeb::fittingtools::ModuleFittingTools;
 using zeb::log::logError;
 using zeb::log::warn;
-using zeb::main::refuse;
 using zeb::scene::fittingtools::SceneFittingPlane;
 
 namespace zeb::commands::fittingtools {
@@ -116,7 +115,7 @@ private:
 
 namespace {
 
-const bool m_Registered = ModuleFittingTools::ModuleFittingToolsFactory::registerCommand<ExportPlanes>();
+const bool isRegistered = ModuleFittingTools::ModuleFittingToolsFactory::registerCommand<ExportPlanes>();
 
 } // namespace
 

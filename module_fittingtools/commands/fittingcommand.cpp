@@ -6,7 +6,6 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
-using zeb::main::refuse;
 using zeb::util::ZPointer;
 
 namespace zeb::commands::fittingtools {

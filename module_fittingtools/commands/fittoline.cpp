@@ -17,7 +17,6 @@ using namespace zeb::main;
 using namespace zeb::scene::fittingtools;
 using namespace zeb::scene;
 using zeb::log::logError;
-using zeb::main::refuse;
 using zeb::math::Vector4;
 using zeb::util::ZPointer;
 
@@ -29,7 +28,7 @@ namespace {
 constexpr double PlaneTolerance = 1e-5;
 constexpr std::size_t FewestPoints = 4;
 
-const bool m_Registered = ModuleFittingTools::ModuleFittingToolsFactory::registerCommand<FitToLine>();
+const bool isRegistered = ModuleFittingTools::ModuleFittingToolsFactory::registerCommand<FitToLine>();
 
 std::nullopt_t refused(const QString& text)
 {

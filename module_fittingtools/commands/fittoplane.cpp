@@ -1,14 +1,13 @@
 #include "kernel/main/command/refuse.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/parameter/readparameter.h"
-#include "kernel/util/parameterstringanalyzer.h"
 #include "module_fittingtools/commands/fittingcommand.h"
 #include "module_fittingtools/modulefittingtools.h"
 #include "module_fittingtools/scenefittingplane.h"
 
 using namespace zeb::fittingtools;
 using namespace zeb::main;
-using zeb::main::refuse;
 using zeb::scene::fittingtools::SceneFittingPlane;
 
 namespace zeb::commands::fittingtools {
@@ -57,7 +56,7 @@ private:
 
 namespace {
 
-const bool m_Registered = ModuleFittingTools::ModuleFittingToolsFactory::registerCommand<FitToPlane>();
+const bool isRegistered = ModuleFittingTools::ModuleFittingToolsFactory::registerCommand<FitToPlane>();
 
 } // namespace
 

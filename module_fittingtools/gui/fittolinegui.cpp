@@ -1,7 +1,7 @@
 #include "module_fittingtools/gui/fittolinegui.h"
 
 #include "kernel/main/overseer.h"
-#include "kernel/util/parameterstringanalyzer.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "module_fittingtools/commands/fittoline.h"
 #include "module_scene/tree/sceneevents.h"
 

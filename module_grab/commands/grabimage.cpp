@@ -8,8 +8,8 @@
 #include "kernel/main/command/refuse.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/parameter/readparameter.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "kernel/main/usersettings.h"
-#include "kernel/util/workerdelegate.h"
 #include "module_collision/handler.h"
 #include "module_grab/imagefile.h"
 #include "module_grab/modulegrab.h"
@@ -25,7 +25,6 @@
 using namespace zeb::main;
 using zeb::gui::Viewer;
 using zeb::log::warn;
-using zeb::main::refuse;
 using zeb::math::Matrix4;
 using zeb::util::runOnApplicationThread;
 
@@ -35,7 +34,7 @@ namespace {
 
 constexpr char DirectoryKey[] = "lastGrabImageDirectory";
 
-const bool m_Registered = zeb::grab::ModuleGrab::ModuleGrabFactory::registerCommand<GrabImage>();
+const bool isRegistered = zeb::grab::ModuleGrab::ModuleGrabFactory::registerCommand<GrabImage>();
 
 CommandDescriptor* createDescriptor()
 {

@@ -9,8 +9,8 @@
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/main/threads/waitpoint.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "kernel/main/usersettings.h"
-#include "kernel/util/workerdelegate.h"
 #include "module_grab/modulegrab.h"
 #include "module_grab/video/videoencoder.h"
 #include "module_grab/videohandler.h"
@@ -23,7 +23,6 @@ using namespace zeb::main;
 using zeb::grab::VideoHandler;
 using zeb::log::Logger;
 using zeb::log::warn;
-using zeb::main::refuse;
 using zeb::util::runOnApplicationThread;
 
 namespace zeb::commands::grab {
@@ -206,7 +205,7 @@ private:
 
 namespace {
 
-const bool m_Registered = zeb::grab::ModuleGrab::ModuleGrabFactory::registerCommand<GrabVideo>();
+const bool isRegistered = zeb::grab::ModuleGrab::ModuleGrabFactory::registerCommand<GrabVideo>();
 
 } // namespace
 

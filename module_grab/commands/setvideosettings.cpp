@@ -26,7 +26,7 @@ public:
     }
 };
 
-const bool m_Registered = zeb::grab::ModuleGrab::ModuleGrabFactory::registerCommand<SetVideoSettings>();
+const bool isRegistered = zeb::grab::ModuleGrab::ModuleGrabFactory::registerCommand<SetVideoSettings>();
 
 } // namespace
 

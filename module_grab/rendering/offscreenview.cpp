@@ -1,6 +1,6 @@
 #include "module_grab/rendering/offscreenview.h"
 
-#include "kernel/util/workerdelegate.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "module_scene/gl/glscopes.h"
 #include "module_scene/gl/sharedcontext.h"
 

@@ -1,7 +1,7 @@
 #include "module_grab/rendering/tiledimage.h"
 
 #include "kernel/log/warn.h"
-#include "kernel/util/workerdelegate.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "mesh/parallel.h"
 #include "module_grab/hugepages.h"
 #include "module_grab/rendering/offscreenview.h"

@@ -10,7 +10,6 @@
 using namespace zeb::main;
 using zeb::history::HistoryHandler;
 using zeb::log::Logger;
-using zeb::main::refuse;
 
 namespace zeb::commands::history {
 
@@ -18,7 +17,7 @@ namespace {
 
 constexpr char Name[] = "createsavepoint";
 
-const bool m_Registered = getFactory()->registerPrimaryCommand([]() -> Command* { return new CreateSavepoint; });
+const bool isRegistered = getFactory()->registerPrimaryCommand([]() -> Command* { return new CreateSavepoint; });
 
 } // namespace
 

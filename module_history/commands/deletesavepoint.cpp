@@ -14,7 +14,7 @@ namespace {
 
 constexpr char Name[] = "deletesavepoint";
 
-const bool m_Registered = getFactory()->registerPrimaryCommand([]() -> Command* { return new DeleteSavepoint; });
+const bool isRegistered = getFactory()->registerPrimaryCommand([]() -> Command* { return new DeleteSavepoint; });
 
 } // namespace
 

@@ -16,7 +16,6 @@
 
 using namespace zeb::main;
 using zeb::log::Logger;
-using zeb::main::refuse;
 
 namespace zeb::commands::history {
 
@@ -24,7 +23,7 @@ namespace {
 
 constexpr char Name[] = "restoresavepoint";
 
-const bool m_Registered = getFactory()->registerPrimaryCommand([]() -> Command* { return new RestoreSavepoint; });
+const bool isRegistered = getFactory()->registerPrimaryCommand([]() -> Command* { return new RestoreSavepoint; });
 
 } // namespace
 

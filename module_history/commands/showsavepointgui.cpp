@@ -13,7 +13,7 @@ namespace {
 
 constexpr char Name[] = "showsavepoints";
 
-const bool m_Registered = getFactory()->registerPrimaryCommand([]() -> Command* { return new ShowSavepointGUI; });
+const bool isRegistered = getFactory()->registerPrimaryCommand([]() -> Command* { return new ShowSavepointGUI; });
 
 CommandGUIDescriptor* createEntry()
 {

@@ -29,7 +29,7 @@ public:
 
 namespace {
 
-const bool m_Registered =
+const bool isRegistered =
     zeb::indentation::ModuleIndentation::ModuleIndentationFactory::registerCommand<AddIndentationPlane>();
 
 } // namespace

@@ -12,7 +12,6 @@
 
 using namespace zeb::main;
 using zeb::indentation::JobRun;
-using zeb::main::refuse;
 using zeb::scene::_GlobalScene;
 
 namespace zeb::commands::indentation {
@@ -77,7 +76,7 @@ private:
 
 namespace {
 
-const bool m_Registered = zeb::indentation::ModuleIndentation::ModuleIndentationFactory::registerCommand<Converge>();
+const bool isRegistered = zeb::indentation::ModuleIndentation::ModuleIndentationFactory::registerCommand<Converge>();
 
 } // namespace
 

@@ -9,7 +9,7 @@
 #include "kernel/main/running/commandprocessor.h"
 #include "kernel/main/running/simplecommandinterpreter.h"
 #include "kernel/main/threads/waitpoint.h"
-#include "kernel/util/workerdelegate.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "mesh/parallel.h"
 #include "module_indentation/gridmanager.h"
 #include "module_indentation/gui/scenequestion.h"

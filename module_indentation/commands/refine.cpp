@@ -55,7 +55,7 @@ private:
                   const Arguments& arguments);
 };
 
-const bool m_Registered = ModuleIndentation::ModuleIndentationFactory::registerCommand<Refine>();
+const bool isRegistered = ModuleIndentation::ModuleIndentationFactory::registerCommand<Refine>();
 
 bool check(int rounds, const Refinement::Settings& settings)
 {

@@ -25,7 +25,7 @@ public:
     }
 };
 
-const bool m_Registered =
+const bool isRegistered =
     zeb::indentation::ModuleIndentation::ModuleIndentationFactory::registerCommand<SetIndentationSettings>();
 
 } // namespace

@@ -36,7 +36,7 @@ public:
     }
 };
 
-const bool m_Registered =
+const bool isRegistered =
     zeb::indentation::ModuleIndentation::ModuleIndentationFactory::registerCommand<SetNetworkSettings>();
 
 } // namespace

@@ -23,7 +23,7 @@ public:
     }
 };
 
-const bool m_Registered =
+const bool isRegistered =
     zeb::indentation::ModuleIndentation::ModuleIndentationFactory::registerCommand<ShowGridJobs>();
 
 } // namespace

@@ -18,7 +18,7 @@ namespace zeb::commands::indentation {
 
 namespace {
 
-const bool m_Registered = ModuleIndentation::ModuleIndentationFactory::registerCommand<StartIndentation>();
+const bool isRegistered = ModuleIndentation::ModuleIndentationFactory::registerCommand<StartIndentation>();
 
 /// As the user gives them: lengths in his units, angles in degrees.
 struct Arguments
@@ -151,7 +151,7 @@ StartIndentation::StartIndentation()
     auto* const entry =
         new CommandGUIDescriptor(CommandGUIDescriptor::TOOLBAR, QObject::tr("Indentation"), 10, CommandName,
                                  QObject::tr("New grid job"), new QIcon(":/module_indentation/image/newgridjob.png"));
-    entry->setGUIOpenFunction(boost::bind(&StartIndentation::createDialog, this, _1, _2));
+    entry->setGUIOpenFunction([this](QAction* action, CommandGUIDescriptor* opened) { createDialog(action, opened); });
     getCommandGUIDescriptors().push_back(entry);
 }
 

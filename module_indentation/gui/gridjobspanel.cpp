@@ -1,6 +1,6 @@
 #include "module_indentation/gui/gridjobspanel.h"
 
-#include "kernel/util/workerdelegate.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "module_indentation/gui/gridjobswidget.h"
 
 #include <QVBoxLayout>

@@ -5,7 +5,7 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/event/fire.h"
 #include "kernel/main/overseer.h"
-#include "kernel/util/parameterstringanalyzer.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "module_indentation/commands/startindentation.h"
 #include "module_indentation/gridbuilder.h"
 #include "module_scene/gui/elementpanels.h"

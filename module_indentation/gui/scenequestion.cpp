@@ -3,8 +3,8 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "kernel/util/guarded.h"
-#include "kernel/util/workerdelegate.h"
 #include "module_project/gui/questions.h"
 #include "module_project/projectfile.h"
 

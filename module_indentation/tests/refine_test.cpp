@@ -1,4 +1,4 @@
-#include "kernel/util/parameterstringanalyzer.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "module_history/historyhandler.h"
 #include "module_indentation/search/refinement.h"
 #include "module_indentation/tests/fixtures.h"

@@ -1,6 +1,6 @@
 // How a grid is shown while a job runs.
 
-#include "kernel/util/zobserver.h"
+#include "kernel/main/event/zobserver.h"
 #include "module_indentation/elements/scenegrid.h"
 #include "module_indentation/elements/scenegridinfo.h"
 #include "module_indentation/indentationevents.h"

@@ -38,7 +38,7 @@ public:
     }
 };
 
-const bool m_Registered = LodModule::LodModuleFactory::registerCommand<SetDefaultLod>();
+const bool isRegistered = LodModule::LodModuleFactory::registerCommand<SetDefaultLod>();
 
 } // namespace
 

@@ -17,7 +17,6 @@
 using namespace zeb::main;
 using namespace zeb::scene;
 using zeb::log::logError;
-using zeb::main::refuse;
 
 namespace zeb::commands::lod {
 
@@ -28,7 +27,7 @@ constexpr int FewestFaces = 2;
 
 enum SetID { ByName = 0, Focused = 1 };
 
-const bool m_Registered = zeb::lod::LodModule::LodModuleFactory::registerCommand<SetLod>();
+const bool isRegistered = zeb::lod::LodModule::LodModuleFactory::registerCommand<SetLod>();
 
 AbstractParameter* createLevelParameter()
 {

@@ -4,8 +4,8 @@
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/running/calculation.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "kernel/main/threads/zthread.h"
-#include "kernel/util/workerdelegate.h"
 #include "module_project/gui/questions.h"
 #include "module_project/moduleproject.h"
 #include "module_project/projectevents.h"
@@ -22,7 +22,7 @@ namespace zeb::commands::project {
 
 namespace {
 
-const bool m_Registered = zeb::project::ModuleProject::ModuleProjectFactory::registerCommand<ClearScene>();
+const bool isRegistered = zeb::project::ModuleProject::ModuleProjectFactory::registerCommand<ClearScene>();
 
 void beginProject()
 {

@@ -10,11 +10,11 @@
 #include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/main/running/calculation.h"
 #include "kernel/main/running/eventanswer.h"
-#include "kernel/util/parameterstringanalyzer.h"
-#include "kernel/util/workerdelegate.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "module_project/commands/clearscene.h"
 #include "module_project/gui/questions.h"
 #include "module_project/io/scenereader.h"
@@ -29,7 +29,6 @@
 using namespace zeb::main;
 using zeb::io::ZTarFile;
 using zeb::log::warn;
-using zeb::main::refuse;
 using zeb::project::DirectorySetting;
 using zeb::scene::_GlobalScene;
 

@@ -6,9 +6,9 @@
 #include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/main/running/calculation.h"
-#include "kernel/util/parameterstringanalyzer.h"
 #include "module_project/gui/questions.h"
 #include "module_project/io/projectwriter.h"
 #include "module_project/moduleproject.h"
@@ -103,7 +103,7 @@ void Save::createEntries()
     mp_SaveEntry->enableQAction(false);
     mp_SaveEntry->setShortcut(QKeySequence("Ctrl+Shift+S"));
     add(30, tr("Save project as"), ":/module_project/image/filesaveas.png")
-        ->setGUIOpenFunction(boost::bind(&Save::showGUIWindow, this, _1, _2));
+        ->setGUIOpenFunction([this](QAction* action, CommandGUIDescriptor* entry) { showGUIWindow(action, entry); });
 }
 
 void Save::showGUIWindow(QAction*, CommandGUIDescriptor*)

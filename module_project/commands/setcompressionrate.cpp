@@ -36,7 +36,7 @@ public:
     }
 };
 
-const bool m_Registered = zeb::project::ModuleProject::ModuleProjectFactory::registerCommand<SetCompresionRate>();
+const bool isRegistered = zeb::project::ModuleProject::ModuleProjectFactory::registerCommand<SetCompresionRate>();
 
 } // namespace
 

@@ -14,7 +14,6 @@
 #include <QFileInfo>
 
 using namespace zeb::main;
-using zeb::main::refuse;
 
 namespace zeb::commands::project {
 
@@ -24,7 +23,7 @@ constexpr char CommandName[] = "updateprojectmenu";
 constexpr int HighestWidth = 500;
 constexpr int HighestShortcut = 9;
 
-const bool m_Registered = zeb::project::ModuleProject::ModuleProjectFactory::registerCommand<UpdateProjectMenu>();
+const bool isRegistered = zeb::project::ModuleProject::ModuleProjectFactory::registerCommand<UpdateProjectMenu>();
 
 /// A menu without a separator has no recent projects yet.
 void removeRecentProjects(QMenu& menu)

@@ -2,7 +2,7 @@
 
 #include "kernel/main/command/command.h"
 #include "kernel/main/event/event.h"
-#include "kernel/util/zobserver.h"
+#include "kernel/main/event/zobserver.h"
 #include "module_project/recentprojects.h"
 
 #include <QMenu>

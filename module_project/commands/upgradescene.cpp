@@ -76,7 +76,7 @@ private:
     }
 };
 
-const bool m_Registered = zeb::project::ModuleProject::ModuleProjectFactory::registerCommand<UpgradeScene>();
+const bool isRegistered = zeb::project::ModuleProject::ModuleProjectFactory::registerCommand<UpgradeScene>();
 
 } // namespace
 

@@ -28,7 +28,7 @@ private:
     Greying m_Greying{*this, zeb::events::SETTINGS_LOCKED, zeb::events::SETTINGS_UNLOCKED};
 };
 
-const bool m_Registered = zeb::project::ModuleProject::ModuleProjectFactory::registerCommand<ViewProjectSettings>();
+const bool isRegistered = zeb::project::ModuleProject::ModuleProjectFactory::registerCommand<ViewProjectSettings>();
 
 } // namespace
 

@@ -6,7 +6,7 @@
 #include "kernel/main/running/commandprocessor.h"
 #include "kernel/main/running/commandstep.h"
 #include "kernel/main/running/macrorecorder.h"
-#include "kernel/util/workerdelegate.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "module_project/commands/save.h"
 #include "module_project/partlyloadedfile.h"
 #include "module_project/projectfile.h"

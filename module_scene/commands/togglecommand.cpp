@@ -4,7 +4,6 @@
 #include "kernel/main/event/listen.h"
 
 using namespace zeb::main;
-using zeb::main::refuse;
 using zeb::scene::SceneElement;
 
 namespace zeb::commands::scene {

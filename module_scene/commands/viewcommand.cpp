@@ -2,12 +2,11 @@
 
 #include "kernel/main/command/refuse.h"
 #include "kernel/main/event/listen.h"
-#include "kernel/util/workerdelegate.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_scene/view/scenepanel.h"
 
 using namespace zeb::main;
-using zeb::main::refuse;
 
 namespace zeb::commands::scene {
 

@@ -2,7 +2,7 @@
 
 #include "kernel/log/warn.h"
 #include "kernel/main/event/fire.h"
-#include "kernel/util/zobserver.h"
+#include "kernel/main/event/zobserver.h"
 #include "module_scene/gl/glscopes.h"
 #include "module_scene/gui/linessceneelementgui.h"
 #include "module_scene/tree/sceneelementfactory.h"

@@ -1,7 +1,7 @@
 #include "module_scene/elements/selectedpoint.h"
 
 #include "kernel/main/event/listen.h"
-#include "kernel/util/zobserver.h"
+#include "kernel/main/event/zobserver.h"
 #include "module_scene/io/xmlvalues.h"
 #include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/tree/scene.h"

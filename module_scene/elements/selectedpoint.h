@@ -1,9 +1,9 @@
 #pragma once
 
 #include "kernel/main/event/event.h"
+#include "kernel/main/event/zobservedclass.h"
 #include "kernel/math/vector4.h"
 #include "kernel/util/guarded.h"
-#include "kernel/util/zobservedclass.h"
 #include "mesh/types.h"
 
 #include <QString>

@@ -1,7 +1,7 @@
 #include "module_scene/gl/sharedcontext.h"
 
 #include "kernel/log/warn.h"
-#include "kernel/util/workerdelegate.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "module_scene/tree/scenemutex.h"
 
 #include <QOffscreenSurface>

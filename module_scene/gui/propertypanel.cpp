@@ -2,7 +2,7 @@
 
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
-#include "kernel/util/workerdelegate.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "module_scene/tree/sceneevents.h"
 
 #include <QScopedValueRollback>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "kernel/gui/deferredupdate.h"
-#include "kernel/util/zobserver.h"
+#include "kernel/main/event/zobserver.h"
 #include "module_scene/gui/shownelement.h"
 #include "module_scene/tree/scene.h"
 

@@ -1,7 +1,7 @@
 #include "module_scene/gui/sceneelementparameterpanelnotifier.h"
 
 #include "kernel/main/event/listen.h"
-#include "kernel/util/workerdelegate.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "module_scene/gui/sceneelementparameterpanelfactory.h"
 #include "module_scene/tree/sceneevents.h"
 

@@ -2,10 +2,10 @@
 
 #include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
+#include "kernel/main/event/zobserver.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "kernel/main/window/contextmenuupdater.h"
-#include "kernel/util/parameterstringanalyzer.h"
-#include "kernel/util/workerdelegate.h"
-#include "kernel/util/zobserver.h"
 #include "module_scene/commands/element/renamesceneelement.h"
 #include "module_scene/gui/elementpanels.h"
 #include "module_scene/tree/sceneevents.h"

@@ -2,7 +2,7 @@
 
 #include "kernel/events/globalevents.h"
 #include "kernel/log/warn.h"
-#include "kernel/util/parameterstringanalyzer.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "module_scene/commands/element/renamesceneelement.h"
 #include "module_scene/elements/linessceneelement.h"
 #include "module_scene/gui/elementpanels.h"

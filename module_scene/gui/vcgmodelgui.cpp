@@ -12,7 +12,6 @@
 #include <QSlider>
 #include <QSpinBox>
 
-
 namespace zeb::gui {
 
 namespace {

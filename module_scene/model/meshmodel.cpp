@@ -1,6 +1,6 @@
 #include "module_scene/model/meshmodel.h"
 
-#include "kernel/util/workerdelegate.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "mesh/operations.h"
 #include "module_scene/gl/glscopes.h"
 #include "module_scene/gl/sharedcontext.h"

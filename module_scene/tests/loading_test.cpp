@@ -1,4 +1,4 @@
-#include "kernel/util/parameterstringanalyzer.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "mesh/tests/plyfile.h"
 #include "mesh/tests/shapes.h"
 #include "module_scene/commands/element/loadmodel.h"

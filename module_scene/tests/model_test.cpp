@@ -1,6 +1,6 @@
 #include "kernel/exception.h"
 #include "kernel/io/ztarfile.h"
-#include "kernel/util/zobserver.h"
+#include "kernel/main/event/zobserver.h"
 #include "module_scene/tests/fixtures.h"
 
 #include <QBuffer>

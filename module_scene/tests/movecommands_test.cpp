@@ -1,5 +1,5 @@
 #include "kernel/main/command/undoredomanager.h"
-#include "kernel/util/parameterstringanalyzer.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "module_scene/commands/move/rotate.h"
 #include "module_scene/commands/move/transform.h"
 #include "module_scene/commands/move/translate.h"

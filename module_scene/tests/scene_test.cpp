@@ -1,5 +1,5 @@
-#include "kernel/util/workerdelegate.h"
-#include "kernel/util/zobserver.h"
+#include "kernel/main/event/zobserver.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "module_scene/elements/scenecoordinatesystem.h"
 #include "module_scene/tests/fixtures.h"
 #include "module_scene/tree/scene.h"

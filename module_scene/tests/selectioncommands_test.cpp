@@ -1,7 +1,7 @@
 #include "kernel/events/globalevents.h"
+#include "kernel/main/command/functioncommand.h"
 #include "kernel/main/command/future.h"
 #include "kernel/main/running/macrorecorder.h"
-#include "kernel/util/functioncommand.h"
 #include "mesh/tests/shapes.h"
 #include "module_scene/commands/select/setselectionmode.h"
 #include "module_scene/elements/linessceneelement.h"

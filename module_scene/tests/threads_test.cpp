@@ -1,6 +1,6 @@
 // Threads use the scene side by side without taking any lock. The sanitizers see most of what goes wrong.
 
-#include "kernel/util/zobserver.h"
+#include "kernel/main/event/zobserver.h"
 #include "module_scene/elements/clippingplane.h"
 #include "module_scene/elements/scenecoordinatesystem.h"
 #include "module_scene/tests/fixtures.h"

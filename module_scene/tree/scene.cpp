@@ -3,7 +3,7 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
-#include "kernel/util/zobserver.h"
+#include "kernel/main/event/zobserver.h"
 #include "module_scene/elements/multipleelementsselection.h"
 #include "module_scene/elements/numberedelement.h"
 #include "module_scene/elements/scenecoordinatesystem.h"

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "kernel/main/command/memento.h"
+#include "kernel/main/event/zobservedclass.h"
 #include "kernel/math/box4.h"
 #include "kernel/math/matrix.h"
 #include "kernel/util/guarded.h"
-#include "kernel/util/zobservedclass.h"
 #include "kernel/util/zpointer.h"
 
 #include <QPointer>

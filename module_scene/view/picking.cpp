@@ -1,6 +1,6 @@
 #include "module_scene/view/picking.h"
 
-#include "kernel/util/parameterstringanalyzer.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "module_scene/elements/cuts.h"
 #include "module_scene/model/scenevcgmodel.h"
 

@@ -1,7 +1,7 @@
 #include "module_scene/view/viewer.h"
 
 #include "kernel/main/event/fire.h"
-#include "kernel/util/workerdelegate.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "module_scene/tree/sceneevents.h"
 
 #include <QCoreApplication>

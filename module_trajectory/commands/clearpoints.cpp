@@ -34,7 +34,7 @@ public:
     }
 };
 
-const bool m_Registered = ModuleTrajectory::ModuleTrajectoryFactory::registerCommand<ClearPoints>();
+const bool isRegistered = ModuleTrajectory::ModuleTrajectoryFactory::registerCommand<ClearPoints>();
 
 } // namespace
 

@@ -2,8 +2,8 @@
 #include "kernel/log/tellsaved.h"
 #include "kernel/main/command/refuse.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/parameter/readparameter.h"
-#include "kernel/util/parameterstringanalyzer.h"
 #include "module_trajectory/commands/pointfilecommand.h"
 #include "module_trajectory/io/pointfiles.h"
 #include "module_trajectory/moduletrajectory.h"
@@ -84,7 +84,7 @@ private:
     }
 };
 
-const bool m_Registered = ModuleTrajectory::ModuleTrajectoryFactory::registerCommand<ExportPoints>();
+const bool isRegistered = ModuleTrajectory::ModuleTrajectoryFactory::registerCommand<ExportPoints>();
 
 } // namespace
 

@@ -119,7 +119,7 @@ private:
     }
 };
 
-const bool m_Registered = ModuleTrajectory::ModuleTrajectoryFactory::registerCommand<ImportPoints>();
+const bool isRegistered = ModuleTrajectory::ModuleTrajectoryFactory::registerCommand<ImportPoints>();
 
 } // namespace
 

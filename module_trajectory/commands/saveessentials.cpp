@@ -87,7 +87,7 @@ private:
     enum Set { FromZero = 0, WithOffset = 1 };
 };
 
-const bool m_Registered = ModuleTrajectory::ModuleTrajectoryFactory::registerCommand<SaveEssentials>();
+const bool isRegistered = ModuleTrajectory::ModuleTrajectoryFactory::registerCommand<SaveEssentials>();
 
 } // namespace
 

@@ -138,7 +138,7 @@ bool registerSections()
     return (zeb::trajectory::ModuleTrajectory::ModuleTrajectoryFactory::registerCommand<Sections>() && ...);
 }
 
-const bool m_Registered =
+const bool isRegistered =
     registerSections<SetTrajectorySettings, SetDeflectionSettings, SetBreakFreeSettings, SetSkippingSettings,
                      SetTriangleTrajectoryResults, SetProperMotionSettings, SetSystemBeepOnFinish>();
 

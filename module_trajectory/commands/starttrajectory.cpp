@@ -81,7 +81,7 @@ private:
     }
 };
 
-const bool m_Registered = ModuleTrajectory::ModuleTrajectoryFactory::registerCommand<StartTrajectory>();
+const bool isRegistered = ModuleTrajectory::ModuleTrajectoryFactory::registerCommand<StartTrajectory>();
 
 } // namespace
 

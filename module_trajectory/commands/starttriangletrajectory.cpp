@@ -80,7 +80,7 @@ private:
     TriangleLimits m_Limits{};
 };
 
-const bool m_Registered = ModuleTrajectory::ModuleTrajectoryFactory::registerCommand<StartTriangleTrajectory>();
+const bool isRegistered = ModuleTrajectory::ModuleTrajectoryFactory::registerCommand<StartTriangleTrajectory>();
 
 } // namespace
 

@@ -2,7 +2,7 @@
 
 #include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
-#include "kernel/util/zobserver.h"
+#include "kernel/main/event/zobserver.h"
 #include "module_collision/detection/collisiontypes.h"
 #include "module_scene/io/xmlvalues.h"
 #include "module_scene/model/scenevcgmodel.h"

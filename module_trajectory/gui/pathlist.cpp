@@ -2,7 +2,7 @@
 
 #include "kernel/main/module/modulemanager.h"
 #include "kernel/main/overseer.h"
-#include "kernel/util/parameterstringanalyzer.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "module_scene/commands/element/reorderchilds.h"
 #include "module_scene/gui/elementpanels.h"
 #include "module_scene/gui/updaterows.h"

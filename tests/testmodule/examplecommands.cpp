@@ -311,7 +311,7 @@ bool registerAll()
     return true;
 }
 
-const bool m_Registered = registerAll();
+const bool isRegistered = registerAll();
 
 } // namespace
 

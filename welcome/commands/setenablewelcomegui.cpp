@@ -21,7 +21,7 @@ public:
     }
 };
 
-const bool m_Registered = zeb::welcome::ModuleWelcome::ModuleWelcomeFactory::registerCommand<SetEnableWelcomeGUI>();
+const bool isRegistered = zeb::welcome::ModuleWelcome::ModuleWelcomeFactory::registerCommand<SetEnableWelcomeGUI>();
 
 } // namespace
 

@@ -14,7 +14,7 @@ namespace zeb::commands::welcome {
 
 namespace {
 
-const bool m_Registered = zeb::welcome::ModuleWelcome::ModuleWelcomeFactory::registerCommand<ShowWelcomeGUI>();
+const bool isRegistered = zeb::welcome::ModuleWelcome::ModuleWelcomeFactory::registerCommand<ShowWelcomeGUI>();
 
 } // namespace
 

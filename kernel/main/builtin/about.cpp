@@ -116,7 +116,7 @@ public:
     void execute() override { (new AboutDialog)->show(); }
 };
 
-const bool m_Registered = HostFactory::registerCommand<About>();
+const bool isRegistered = HostFactory::registerCommand<About>();
 
 } // namespace
 

@@ -5,9 +5,9 @@
 #include "kernel/main/hostmodule.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/parameter.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/program.h"
 #include "kernel/main/running/commandstep.h"
-#include "kernel/util/parameterstringanalyzer.h"
 
 #include <QFile>
 #include <QScopeGuard>
@@ -97,7 +97,7 @@ private:
     QStringList m_OpenFiles;
 };
 
-const bool m_Registered = HostFactory::registerCommand<ExecuteScript>();
+const bool isRegistered = HostFactory::registerCommand<ExecuteScript>();
 
 } // namespace
 

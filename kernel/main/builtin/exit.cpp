@@ -26,7 +26,7 @@ public:
     void execute() override { Overseer::getMainWindow()->close(); }
 };
 
-const bool m_Registered = HostFactory::registerCommand<Exit>();
+const bool isRegistered = HostFactory::registerCommand<Exit>();
 
 } // namespace
 

@@ -9,7 +9,6 @@
 namespace zeb::commands {
 
 using namespace zeb::main;
-using zeb::main::refuse;
 
 namespace {
 
@@ -83,7 +82,7 @@ public:
     }
 };
 
-const bool m_Registered = HostFactory::registerCommand<Help>();
+const bool isRegistered = HostFactory::registerCommand<Help>();
 
 } // namespace
 

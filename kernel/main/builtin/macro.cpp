@@ -9,10 +9,10 @@
 #include "kernel/main/hostmodule.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/parameter.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/running/commandprocessor.h"
 #include "kernel/main/running/macrorecorder.h"
-#include "kernel/util/parameterstringanalyzer.h"
-#include "kernel/util/workerdelegate.h"
+#include "kernel/main/threads/workerdelegate.h"
 
 #include <QLabel>
 #include <QStatusBar>

@@ -46,7 +46,7 @@ public:
     }
 };
 
-const bool m_Registered = HostFactory::registerCommand<SetDecimalDelimiter>();
+const bool isRegistered = HostFactory::registerCommand<SetDecimalDelimiter>();
 
 } // namespace
 

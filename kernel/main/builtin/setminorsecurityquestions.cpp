@@ -24,7 +24,7 @@ public:
     }
 };
 
-const bool m_Registered = HostFactory::registerCommand<SetMinorSecurityQuestions>();
+const bool isRegistered = HostFactory::registerCommand<SetMinorSecurityQuestions>();
 
 } // namespace
 

@@ -8,7 +8,6 @@
 namespace zeb::commands {
 
 using namespace zeb::main;
-using zeb::main::refuse;
 
 namespace {
 

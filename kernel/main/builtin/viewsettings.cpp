@@ -46,7 +46,7 @@ private:
     QPointer<SettingsView> mp_View;
 };
 
-const bool m_Registered = HostFactory::registerCommand<ViewSettings>();
+const bool isRegistered = HostFactory::registerCommand<ViewSettings>();
 
 } // namespace
 

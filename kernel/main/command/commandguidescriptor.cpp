@@ -6,7 +6,7 @@
 #include "kernel/main/module/modulemanager.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/running/startbyhand.h"
-#include "kernel/util/workerdelegate.h"
+#include "kernel/main/threads/workerdelegate.h"
 
 #include <QPointer>
 

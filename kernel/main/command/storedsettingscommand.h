@@ -2,7 +2,6 @@
 
 #include "kernel/main/command/settingscommand.h"
 #include "kernel/main/form/parameterpanelfactory.h"
-#include "kernel/main/parameter/defaultsource.h"
 #include "kernel/main/parameter/parameter.h"
 
 #include <functional>
@@ -18,7 +17,7 @@ public:
     void execute() override;
 
 protected:
-    class AbstractField : public DefaultSource
+    class AbstractField
     {
     public:
         virtual bool isComplete() const = 0;
@@ -65,7 +64,7 @@ protected:
             m_Message = message;
         }
 
-        QString readDefault() const override { return toText(m_Read()); }
+        QString getDefaultParameterForDefaultGUI() const override { return toText(m_Read()); }
         /// An empty list has no text to convert.
         bool isComplete() const override { return this->hasValue() || std::is_same_v<T, QStringList>; }
         QString findFault() const override { return m_IsValid && !m_IsValid(getEntered()) ? m_Message : QString(); }

@@ -1,7 +1,7 @@
 #include "kernel/main/form/notifier.h"
 
 #include "kernel/main/form/parameterpanelfactory.h"
-#include "kernel/util/workerdelegate.h"
+#include "kernel/main/threads/workerdelegate.h"
 
 #include <QPointer>
 

@@ -1,7 +1,5 @@
 #include "kernel/main/parameter/abstractparameter.h"
 
-#include "kernel/main/parameter/defaultsource.h"
-
 #include <mutex>
 
 namespace zeb::main {
@@ -64,8 +62,6 @@ bool AbstractParameter::isVisible() const
 
 QString AbstractParameter::getDefaultParameterForDefaultGUI() const
 {
-    if (const auto* const source = dynamic_cast<const DefaultSource*>(this))
-        return source->readDefault();
     const std::lock_guard lock(g_DefaultTextMutex);
     return m_DefaultText;
 }

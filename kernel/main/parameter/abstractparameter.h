@@ -72,7 +72,7 @@ public:
     bool isVisible() const;
 
     /// What forms show before the user types; not a value.
-    QString getDefaultParameterForDefaultGUI() const;
+    virtual QString getDefaultParameterForDefaultGUI() const;
     void setDefaultParameterForDefaultGUI(const QString& text);
 
     void setParameterPanelFactory(ParameterPanelFactory* factory);

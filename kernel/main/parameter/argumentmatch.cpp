@@ -1,6 +1,6 @@
 #include "kernel/main/parameter/argumentmatch.h"
 
-#include "kernel/util/parameterstringanalyzer.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "kernel/main/parameter/castclass.h"
 
 #include "kernel/main/parameter/castclassmanager.h"
-#include "kernel/util/parameterstringanalyzer.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 
 #include <QLocale>
 

@@ -12,8 +12,8 @@
 #include "kernel/main/running/macrorecorder.h"
 #include "kernel/main/threads/activity.h"
 #include "kernel/main/threads/waitpoint.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "kernel/main/window/commandrows.h"
-#include "kernel/util/workerdelegate.h"
 #include "kernel/util/zpointer.h"
 
 #include <QScopeGuard>

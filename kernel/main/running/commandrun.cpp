@@ -4,8 +4,8 @@
 #include "kernel/main/command/commandturns.h"
 #include "kernel/main/parameter/argumentmatch.h"
 #include "kernel/main/threads/waitpoint.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "kernel/main/window/commandrows.h"
-#include "kernel/util/workerdelegate.h"
 
 #include <QScopeGuard>
 

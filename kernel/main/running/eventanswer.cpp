@@ -2,9 +2,9 @@
 
 #include "kernel/main/command/command.h"
 #include "kernel/main/command/future.h"
+#include "kernel/main/event/zobserver.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/running/commandprocessor.h"
-#include "kernel/util/zobserver.h"
 
 namespace zeb::main {
 

@@ -3,8 +3,8 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/module/modulemanager.h"
 #include "kernel/main/parameter/argumentmatch.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/running/commandrun.h"
-#include "kernel/util/parameterstringanalyzer.h"
 
 namespace zeb::main {
 

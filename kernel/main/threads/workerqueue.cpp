@@ -4,7 +4,7 @@
 #include "kernel/log/logger.h"
 #include "kernel/main/threads/activity.h"
 #include "kernel/main/threads/waitpoint.h"
-#include "kernel/util/worker.h"
+#include "kernel/main/threads/worker.h"
 
 #include <QCoreApplication>
 #include <QThread>

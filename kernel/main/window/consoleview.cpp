@@ -1,7 +1,7 @@
 #include "kernel/main/window/consoleview.h"
 
 #include "kernel/main/overseer.h"
-#include "kernel/util/workerdelegate.h"
+#include "kernel/main/threads/workerdelegate.h"
 
 #include <QContextMenuEvent>
 #include <QFontDatabase>

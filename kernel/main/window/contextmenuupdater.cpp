@@ -1,9 +1,9 @@
 #include "kernel/main/window/contextmenuupdater.h"
 
 #include "kernel/main/command/commandguidescriptor.h"
+#include "kernel/main/event/zobserver.h"
 #include "kernel/main/window/mainwindow.h"
 #include "kernel/main/window/menuandtoolbarmanager.h"
-#include "kernel/util/zobserver.h"
 
 #include <QMenu>
 #include <QPointer>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kernel/util/zobservedclass.h"
+#include "kernel/main/event/zobservedclass.h"
 
 #include <QString>
 

@@ -8,8 +8,8 @@
 #include "kernel/main/form/setrun.h"
 #include "kernel/main/module/modulemanager.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "kernel/main/window/menuandtoolbarmanager.h"
-#include "kernel/util/workerdelegate.h"
 
 #include <QDialogButtonBox>
 #include <QLabel>

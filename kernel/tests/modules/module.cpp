@@ -54,7 +54,7 @@ public:
 
 using Factory = SingleModuleFactory<TestModule>;
 
-const bool m_Registered = Factory::registerCommand<Greet>();
+const bool isRegistered = Factory::registerCommand<Greet>();
 
 } // namespace
 

@@ -2,7 +2,7 @@
 
 #include "kernel/gui/parameterdelegate.h"
 #include "kernel/main/event/listen.h"
-#include "kernel/util/customdataobject.h"
+#include "kernel/main/parameter/customdataobject.h"
 #include "module_diagram/diagramevents.h"
 #include "module_diagram/gui/keyclaim.h"
 #include "module_diagram/report/elements/element.h"

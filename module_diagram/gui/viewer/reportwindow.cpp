@@ -2,7 +2,7 @@
 
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
-#include "kernel/util/workerdelegate.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "module_diagram/gui/keyclaim.h"
 #include "module_diagram/gui/viewer/sceneview.h"
 #include "module_diagram/report/storage/documentmanager.h"

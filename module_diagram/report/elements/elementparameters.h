@@ -1,7 +1,7 @@
 #pragma once
 
 #include "kernel/main/form/parameterpanelfactory.h"
-#include "kernel/util/customdataobject.h"
+#include "kernel/main/parameter/customdataobject.h"
 #include "module_diagram/report/elements/element.h"
 #include "module_diagram/report/elements/functionparameter.h"
 

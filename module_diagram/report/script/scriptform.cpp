@@ -1,6 +1,6 @@
 #include "module_diagram/report/script/scriptform.h"
 
-#include "kernel/util/workerdelegate.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "module_diagram/report/elements/elementfactory.h"
 #include "module_diagram/report/script/prototypeextensions.h"
 #include "module_diagram/report/script/scriptpage.h"

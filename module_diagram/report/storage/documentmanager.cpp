@@ -4,7 +4,7 @@
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/running/eventanswer.h"
-#include "kernel/util/workerdelegate.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "module_diagram/commands/load.h"
 #include "module_diagram/commands/save.h"
 #include "module_diagram/gui/editor/reporteditor.h"

@@ -10,7 +10,6 @@
 using namespace zeb::main;
 using namespace zeb::scene;
 using zeb::log::warn;
-using zeb::main::refuse;
 
 namespace zeb::commands::scene {
 
@@ -76,7 +75,7 @@ public:
 
 namespace {
 
-const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<AddChild>();
+const bool isRegistered = ModuleScene::ModuleSceneFactory::registerCommand<AddChild>();
 
 } // namespace
 

@@ -14,7 +14,6 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
-using zeb::main::refuse;
 using zeb::util::ZPointer;
 
 namespace zeb::commands::scene {
@@ -159,7 +158,7 @@ public:
 namespace {
 
 using Factory = ModuleScene::ModuleSceneFactory;
-const bool m_Registered[] = {Factory::registerCommand<AddClippingPlane>(), Factory::registerCommand<AddLightSource>(),
+const bool isRegistered[] = {Factory::registerCommand<AddClippingPlane>(), Factory::registerCommand<AddLightSource>(),
                              Factory::registerCommand<AddBoundingBox>(), Factory::registerCommand<AddSphere>(),
                              Factory::registerCommand<AddSelectionPlane>()};
 

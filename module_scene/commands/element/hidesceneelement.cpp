@@ -11,7 +11,7 @@ namespace zeb::commands::scene {
 
 namespace {
 
-const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<HideSceneElement>();
+const bool isRegistered = ModuleScene::ModuleSceneFactory::registerCommand<HideSceneElement>();
 
 bool isGroup(const SceneElement& element)
 {

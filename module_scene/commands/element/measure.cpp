@@ -2,8 +2,8 @@
 #include "kernel/main/command/command.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/parameter/readparameter.h"
-#include "kernel/util/parameterstringanalyzer.h"
 #include "module_scene/gui/elementpanels.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scene.h"
@@ -176,7 +176,7 @@ std::optional<Vector3> Measure::readPoint(int number) const
 
 namespace {
 
-const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<Measure>();
+const bool isRegistered = ModuleScene::ModuleSceneFactory::registerCommand<Measure>();
 
 } // namespace
 

@@ -6,8 +6,8 @@
 #include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/parameter/readparameter.h"
-#include "kernel/util/parameterstringanalyzer.h"
 #include "module_scene/commands/element/removal.h"
 #include "module_scene/elements/multipleelementsselection.h"
 #include "module_scene/elements/scenecoordinatesystem.h"
@@ -19,7 +19,6 @@
 using namespace zeb::main;
 using namespace zeb::scene;
 using zeb::log::warn;
-using zeb::main::refuse;
 using zeb::util::ParameterStringAnalyzer;
 using zeb::util::ZPointer;
 
@@ -27,7 +26,7 @@ namespace zeb::commands::scene {
 
 namespace {
 
-const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<RemoveSceneElement>();
+const bool isRegistered = ModuleScene::ModuleSceneFactory::registerCommand<RemoveSceneElement>();
 
 /// What the element stands for, or itself.
 SceneElement::List getChosen(const ZPointer<SceneElement>& element)

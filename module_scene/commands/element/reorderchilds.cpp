@@ -1,8 +1,8 @@
 #include "module_scene/commands/element/reorderchilds.h"
 
 #include "kernel/log/warn.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/parameter/readparameter.h"
-#include "kernel/util/parameterstringanalyzer.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scene.h"
 
@@ -15,7 +15,7 @@ namespace zeb::commands::scene {
 
 namespace {
 
-const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<ReorderChilds>();
+const bool isRegistered = ModuleScene::ModuleSceneFactory::registerCommand<ReorderChilds>();
 
 } // namespace
 

@@ -39,7 +39,7 @@ protected:
 
 namespace {
 
-const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<ShowBoundingBox>();
+const bool isRegistered = ModuleScene::ModuleSceneFactory::registerCommand<ShowBoundingBox>();
 
 } // namespace
 

@@ -57,7 +57,7 @@ public:
 namespace {
 
 using Factory = zeb::scene::ModuleScene::ModuleSceneFactory;
-const bool m_Registered =
+const bool isRegistered =
     Factory::registerCommand<AlignXY>() && Factory::registerCommand<AlignXZ>() && Factory::registerCommand<AlignYZ>();
 
 } // namespace

@@ -215,7 +215,7 @@ void AlignModels::execute()
 
 namespace {
 
-const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<AlignModels>();
+const bool isRegistered = ModuleScene::ModuleSceneFactory::registerCommand<AlignModels>();
 
 } // namespace
 

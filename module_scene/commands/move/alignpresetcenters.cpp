@@ -7,7 +7,6 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
-using zeb::main::refuse;
 using zeb::math::Matrix4;
 using zeb::math::Vector3;
 using zeb::util::ZPointer;
@@ -59,7 +58,7 @@ public:
 
 namespace {
 
-const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<AlignPreSetCenters>();
+const bool isRegistered = ModuleScene::ModuleSceneFactory::registerCommand<AlignPreSetCenters>();
 
 } // namespace
 

@@ -1,8 +1,8 @@
 #include "module_scene/commands/move/origintranslate.h"
 
 #include "kernel/main/command/refuse.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/parameter/readparameter.h"
-#include "kernel/util/parameterstringanalyzer.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scenelocker.h"
 #include "module_scene/tree/userlengths.h"
@@ -10,13 +10,12 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
-using zeb::main::refuse;
 
 namespace zeb::commands::scene {
 
 namespace {
 
-const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<OriginTranslate>();
+const bool isRegistered = ModuleScene::ModuleSceneFactory::registerCommand<OriginTranslate>();
 
 } // namespace
 

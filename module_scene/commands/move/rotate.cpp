@@ -1,7 +1,7 @@
 #include "module_scene/commands/move/rotate.h"
 
 #include "kernel/log/warn.h"
-#include "kernel/util/parameterstringanalyzer.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scenelocker.h"
 #include "module_scene/tree/usermove.h"

@@ -2,8 +2,8 @@
 
 #include "kernel/log/warn.h"
 #include "kernel/main/command/refuse.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/parameter/readparameter.h"
-#include "kernel/util/parameterstringanalyzer.h"
 #include "module_scene/commands/movecommand.h"
 #include "module_scene/elements/multipleelementsselection.h"
 #include "module_scene/modulescene.h"
@@ -16,14 +16,13 @@
 using namespace zeb::main;
 using zeb::log::logError;
 using zeb::log::warn;
-using zeb::main::refuse;
 using zeb::scene::SceneElement;
 
 namespace zeb::commands::scene {
 
 namespace {
 
-const bool m_Registered = zeb::scene::ModuleScene::ModuleSceneFactory::registerCommand<Transform>();
+const bool isRegistered = zeb::scene::ModuleScene::ModuleSceneFactory::registerCommand<Transform>();
 
 /// Whether its axes span a space, however small. Matrix::getInverse() would log an error.
 bool hasInverse(const SceneElement::Matrix& matrix)

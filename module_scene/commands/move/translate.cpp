@@ -1,7 +1,7 @@
 #include "module_scene/commands/move/translate.h"
 
 #include "kernel/main/command/refuse.h"
-#include "kernel/util/parameterstringanalyzer.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scenelocker.h"
 #include "module_scene/tree/userlengths.h"
@@ -9,7 +9,6 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
-using zeb::main::refuse;
 using zeb::util::exactArgument;
 
 namespace zeb::commands::scene {

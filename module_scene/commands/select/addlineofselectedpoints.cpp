@@ -11,7 +11,6 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
-using zeb::main::refuse;
 
 namespace zeb::commands::scene {
 
@@ -77,7 +76,7 @@ private:
 
 namespace {
 
-const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<AddLineOfSelectedPoints>();
+const bool isRegistered = ModuleScene::ModuleSceneFactory::registerCommand<AddLineOfSelectedPoints>();
 
 } // namespace
 

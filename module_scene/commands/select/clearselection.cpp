@@ -33,7 +33,7 @@ public:
 
 namespace {
 
-const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<ClearSelection>();
+const bool isRegistered = ModuleScene::ModuleSceneFactory::registerCommand<ClearSelection>();
 
 } // namespace
 

@@ -8,7 +8,6 @@
 using namespace zeb::main;
 using namespace zeb::scene;
 using zeb::log::warn;
-using zeb::main::refuse;
 
 namespace zeb::commands::scene {
 
@@ -44,7 +43,7 @@ public:
 
 namespace {
 
-const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<RemoveSelectedPoint>();
+const bool isRegistered = ModuleScene::ModuleSceneFactory::registerCommand<RemoveSelectedPoint>();
 
 } // namespace
 

@@ -2,10 +2,10 @@
 #include "kernel/main/command/refuse.h"
 #include "kernel/main/event/eventmanager.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/main/running/commandprocessor.h"
 #include "kernel/main/running/macrorecorder.h"
-#include "kernel/util/parameterstringanalyzer.h"
 #include "module_scene/commands/scenecommand.h"
 #include "module_scene/elements/sceneboundingbox.h"
 #include "module_scene/elements/sceneselectionplane.h"
@@ -23,7 +23,6 @@
 using namespace zeb::main;
 using namespace zeb::scene;
 using zeb::log::warn;
-using zeb::main::refuse;
 
 namespace zeb::commands::scene {
 
@@ -200,7 +199,7 @@ private:
 
 namespace {
 
-const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<SelectFace>();
+const bool isRegistered = ModuleScene::ModuleSceneFactory::registerCommand<SelectFace>();
 
 } // namespace
 

@@ -14,7 +14,6 @@
 using namespace zeb::main;
 using namespace zeb::scene;
 using zeb::log::warn;
-using zeb::main::refuse;
 using zeb::util::ZPointer;
 
 namespace zeb::commands::scene {
@@ -160,7 +159,7 @@ private:
 
 namespace {
 
-const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<SelectPoint>();
+const bool isRegistered = ModuleScene::ModuleSceneFactory::registerCommand<SelectPoint>();
 
 } // namespace
 

@@ -42,7 +42,7 @@ public:
 
 namespace {
 
-const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<SelectSceneElement>();
+const bool isRegistered = ModuleScene::ModuleSceneFactory::registerCommand<SelectSceneElement>();
 
 } // namespace
 

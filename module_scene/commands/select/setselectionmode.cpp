@@ -9,13 +9,12 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
-using zeb::main::refuse;
 
 namespace zeb::commands::scene {
 
 namespace {
 
-const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<SetSelectionMode>();
+const bool isRegistered = ModuleScene::ModuleSceneFactory::registerCommand<SetSelectionMode>();
 
 struct Mode
 {

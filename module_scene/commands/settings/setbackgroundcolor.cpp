@@ -10,7 +10,7 @@ namespace zeb::commands::scene {
 
 namespace {
 
-const bool m_Registered = zeb::scene::ModuleScene::ModuleSceneFactory::registerCommand<SetBackgroundColor>();
+const bool isRegistered = zeb::scene::ModuleScene::ModuleSceneFactory::registerCommand<SetBackgroundColor>();
 
 } // namespace
 

@@ -65,7 +65,7 @@ public:
 
 namespace {
 
-const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<SetLineColor>();
+const bool isRegistered = ModuleScene::ModuleSceneFactory::registerCommand<SetLineColor>();
 
 } // namespace
 

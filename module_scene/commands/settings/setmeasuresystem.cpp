@@ -36,7 +36,7 @@ private:
     }
 };
 
-const bool m_Registered = zeb::scene::ModuleScene::ModuleSceneFactory::registerCommand<SetMeasureSystem>();
+const bool isRegistered = zeb::scene::ModuleScene::ModuleSceneFactory::registerCommand<SetMeasureSystem>();
 
 } // namespace
 

@@ -21,7 +21,7 @@ public:
     }
 };
 
-const bool m_Registered = zeb::scene::ModuleScene::ModuleSceneFactory::registerCommand<SetSelectedPointRadius>();
+const bool isRegistered = zeb::scene::ModuleScene::ModuleSceneFactory::registerCommand<SetSelectedPointRadius>();
 
 } // namespace
 

@@ -12,7 +12,7 @@ namespace zeb::commands::scene {
 
 namespace {
 
-const bool m_Registered = zeb::scene::ModuleScene::ModuleSceneFactory::registerCommand<SetStereoMode>();
+const bool isRegistered = zeb::scene::ModuleScene::ModuleSceneFactory::registerCommand<SetStereoMode>();
 
 } // namespace
 

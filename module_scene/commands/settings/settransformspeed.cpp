@@ -47,7 +47,7 @@ private:
     TransformPanelFactory m_TransformPanelFactory;
 };
 
-const bool m_Registered = zeb::scene::ModuleScene::ModuleSceneFactory::registerCommand<SetTransformSpeed>();
+const bool isRegistered = zeb::scene::ModuleScene::ModuleSceneFactory::registerCommand<SetTransformSpeed>();
 
 } // namespace
 

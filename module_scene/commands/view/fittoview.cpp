@@ -7,7 +7,6 @@
 
 using namespace zeb::main;
 using namespace zeb::scene;
-using zeb::main::refuse;
 using zeb::math::Box4;
 
 namespace zeb::commands::scene {
@@ -63,7 +62,7 @@ protected:
 
 namespace {
 
-const bool m_Registered = ModuleScene::ModuleSceneFactory::registerCommand<FitToView>();
+const bool isRegistered = ModuleScene::ModuleSceneFactory::registerCommand<FitToView>();
 
 } // namespace
 

@@ -34,7 +34,7 @@ public:
 
 namespace {
 
-const bool m_Registered = zeb::scene::ModuleScene::ModuleSceneFactory::registerCommand<SetupPoints>();
+const bool isRegistered = zeb::scene::ModuleScene::ModuleSceneFactory::registerCommand<SetupPoints>();
 
 } // namespace
 

@@ -9,7 +9,7 @@ namespace zeb::commands::scene {
 
 namespace {
 
-const bool m_Registered = zeb::scene::ModuleScene::ModuleSceneFactory::registerCommand<ShowSimpleControls>();
+const bool isRegistered = zeb::scene::ModuleScene::ModuleSceneFactory::registerCommand<ShowSimpleControls>();
 
 } // namespace
 

@@ -54,7 +54,7 @@ private:
 
 namespace {
 
-const bool m_Registered = zeb::scene::ModuleScene::ModuleSceneFactory::registerCommand<ViewScene>();
+const bool isRegistered = zeb::scene::ModuleScene::ModuleSceneFactory::registerCommand<ViewScene>();
 
 } // namespace
 

@@ -28,7 +28,7 @@ public:
 
 namespace {
 
-const bool m_Registered = zeb::scene::ModuleScene::ModuleSceneFactory::registerCommand<ViewSceneTree>();
+const bool isRegistered = zeb::scene::ModuleScene::ModuleSceneFactory::registerCommand<ViewSceneTree>();
 
 } // namespace
 

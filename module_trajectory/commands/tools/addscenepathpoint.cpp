@@ -66,7 +66,7 @@ private:
     }
 };
 
-const bool m_Registered =
+const bool isRegistered =
     zeb::trajectory::ModuleTrajectory::ModuleTrajectoryFactory::registerCommand<AddScenePathPoint>();
 
 } // namespace

@@ -1,8 +1,8 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/command/refuse.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/parameter/readparameter.h"
-#include "kernel/util/parameterstringanalyzer.h"
 #include "module_project/projectevents.h"
 #include "module_scene/gui/refresher.h"
 #include "module_scene/model/scenevcgmodel.h"
@@ -217,7 +217,7 @@ private:
     zeb::gui::Refresher m_Refresher;
 };
 
-const bool m_Registered =
+const bool isRegistered =
     zeb::trajectory::ModuleTrajectory::ModuleTrajectoryFactory::registerCommand<AddSceneTriangle>();
 
 } // namespace

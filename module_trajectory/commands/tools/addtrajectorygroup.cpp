@@ -71,7 +71,7 @@ private:
     }
 };
 
-const bool m_Registered =
+const bool isRegistered =
     zeb::trajectory::ModuleTrajectory::ModuleTrajectoryFactory::registerCommand<AddTrajectoryGroup>();
 
 } // namespace

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/math/matrix.h"
-#include "kernel/util/parameterstringanalyzer.h"
 
 #include <QStringList>
 

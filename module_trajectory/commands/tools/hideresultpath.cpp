@@ -94,7 +94,7 @@ struct HideSceneTrianglePath : HideResultPath
 };
 
 using Factory = zeb::trajectory::ModuleTrajectory::ModuleTrajectoryFactory;
-const bool m_Registered =
+const bool isRegistered =
     Factory::registerCommand<HideSceneTrajectoryPath>() && Factory::registerCommand<HideSceneTrianglePath>();
 
 } // namespace

@@ -5,7 +5,7 @@
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/main/threads/waitpoint.h"
-#include "kernel/util/workerdelegate.h"
+#include "kernel/main/threads/workerdelegate.h"
 #include "module_trajectory/elements/poses.h"
 #include "module_trajectory/gui/playtrajectorywidget.h"
 #include "module_trajectory/moduletrajectory.h"
@@ -211,7 +211,7 @@ private:
     }
 };
 
-const bool m_Registered = zeb::trajectory::ModuleTrajectory::ModuleTrajectoryFactory::registerCommand<PlayTrajectory>();
+const bool isRegistered = zeb::trajectory::ModuleTrajectory::ModuleTrajectoryFactory::registerCommand<PlayTrajectory>();
 
 } // namespace
 

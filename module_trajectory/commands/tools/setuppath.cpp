@@ -87,7 +87,7 @@ struct SetupTrianglePath : SetupCommand
 };
 
 using Factory = zeb::trajectory::ModuleTrajectory::ModuleTrajectoryFactory;
-const bool m_Registered = Factory::registerCommand<SetupPath>() && Factory::registerCommand<SetupTrianglePath>();
+const bool isRegistered = Factory::registerCommand<SetupPath>() && Factory::registerCommand<SetupTrianglePath>();
 
 } // namespace
 

@@ -69,7 +69,7 @@ private:
     }
 };
 
-const bool m_Registered =
+const bool isRegistered =
     zeb::trajectory::ModuleTrajectory::ModuleTrajectoryFactory::registerCommand<SwitchTrajectoryMode>();
 
 } // namespace

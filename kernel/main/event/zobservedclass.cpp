@@ -1,7 +1,7 @@
-#include "kernel/util/zobservedclass.h"
+#include "kernel/main/event/zobservedclass.h"
 
+#include "kernel/main/event/zobserver.h"
 #include "kernel/main/threads/delivery.h"
-#include "kernel/util/zobserver.h"
 
 #include <algorithm>
 #include <mutex>

@@ -1,4 +1,4 @@
-#include "kernel/util/workerdelegate.h"
+#include "kernel/main/threads/workerdelegate.h"
 
 #include "kernel/main/threads/workerqueue.h"
 

@@ -1,4 +1,4 @@
-#include "kernel/util/parameterstringanalyzer.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 
 #include <algorithm>
 

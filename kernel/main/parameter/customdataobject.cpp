@@ -1,4 +1,4 @@
-#include "kernel/util/customdataobject.h"
+#include "kernel/main/parameter/customdataobject.h"
 
 #include <algorithm>
 

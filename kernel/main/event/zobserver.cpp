@@ -1,4 +1,4 @@
-#include "kernel/util/zobserver.h"
+#include "kernel/main/event/zobserver.h"
 
 namespace zeb::util {
 

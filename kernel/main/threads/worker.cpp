@@ -1,4 +1,4 @@
-#include "kernel/util/worker.h"
+#include "kernel/main/threads/worker.h"
 
 #include "kernel/main/threads/waitpoint.h"
 

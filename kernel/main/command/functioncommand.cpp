@@ -1,4 +1,4 @@
-#include "kernel/util/functioncommand.h"
+#include "kernel/main/command/functioncommand.h"
 
 namespace zeb::util {
 

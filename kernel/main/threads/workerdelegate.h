@@ -1,7 +1,7 @@
 #pragma once
 
-#include "kernel/util/delegate.h"
-#include "kernel/util/worker.h"
+#include "kernel/main/threads/delegate.h"
+#include "kernel/main/threads/worker.h"
 
 namespace zeb::util {
 
