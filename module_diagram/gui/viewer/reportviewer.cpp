@@ -67,7 +67,8 @@ void ReportViewer::init()
     if (!m_Form)
         m_Form = new Form;
     mp_GraphicsScene = new graphics::GraphicsScene(m_Form);
-    mp_SceneView = new SceneView(mp_GraphicsScene);
+    // Without a parent it begins larger, and the strip of a long diagram would be fitted smaller.
+    mp_SceneView = new SceneView(mp_GraphicsScene, this);
     mp_SceneView->setInteractive(false);
     addContent(mp_SceneView);
     // As a later child, it outlives the view.
