@@ -81,8 +81,9 @@ void expectSameJobs(const std::string& a, const std::string& b)
     int results = 0;
     while (!first.atEnd()) {
         ASSERT_EQ(first.readNext(), second.readNext()) << results;
-        if (!first.text().startsWith('#'))
+        if (!first.text().startsWith('#')) {
             ASSERT_EQ(first.text().toString().toStdString(), second.text().toString().toStdString()) << results;
+        }
         const QString element = first.name().toString();
         results += first.isStartElement() && element == "result";
         if (element == "column") {

@@ -185,10 +185,10 @@ protected:
     /// Of work that was done twice: its names, colours and reports tell when.
     void expectSameResults(const QString& a, const QString& b) const
     {
-        for (const QString& entry : {"scenetree.xml", "trajectory/infos.xml"})
+        for (const char* const entry : {"scenetree.xml", "trajectory/infos.xml"})
             EXPECT_TRUE(areClose(QString::fromStdString(getEntry(a + ".zebproject", entry)),
                                  QString::fromStdString(getEntry(b + ".zebproject", entry))))
-                << qPrintable(entry);
+                << entry;
         for (const QString& type : Tables)
             EXPECT_TRUE(areClose(readTable(a + type), readTable(b + type))) << qPrintable(type);
     }
