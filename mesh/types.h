@@ -241,7 +241,7 @@ public:
     /// True when the bit was clear before.
     bool testAndSet(std::uint32_t bit) { return !(m_Flags.fetch_or(bit, std::memory_order_relaxed) & bit); }
     void assignFlags(std::uint32_t word) { m_Flags.store(word, std::memory_order_relaxed); }
-    /// Whoever sets the bit also lowers the mesh's `vn` or `fn`.
+    /// Code that sets the bit also lowers the mesh's `vn` or `fn`.
     bool isDeleted() const { return flags() & 0x1; }
 
 protected:

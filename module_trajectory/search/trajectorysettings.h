@@ -36,7 +36,7 @@ inline constexpr zeb::main::UserSetting<bool> SystemBeep{"settings/setsystembeep
 /// How a run deals with obstacles. The numbers are as they were stored, which may be outside their ranges.
 struct TrajectorySettings
 {
-    /// Those of the open project. Moving back switches stacking off.
+    /// As the open project has them. Moving back switches stacking off.
     static TrajectorySettings read();
 
     bool approximation = settings::Approximation.defaultValue;

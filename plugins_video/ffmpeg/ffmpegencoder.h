@@ -11,7 +11,7 @@ struct Format
     const char* description;
     const char* container;
     const char* codec;
-    /// Of the codec: "name=value:name=value".
+    /// What the codec is set to: "name=value:name=value".
     const char* options;
 };
 

@@ -37,7 +37,7 @@ protected:
             ASSERT_TRUE(CommandStep().run(command)) << qPrintable(command);
     }
 
-    /// Of each model its first group and its first overlay colour.
+    /// The colours of each model's first group and of its first overlay.
     std::vector<int> readHues() const
     {
         QDataStream models(QByteArray::fromStdString(getEntry("first.zebproject", "*.zebcollision")));

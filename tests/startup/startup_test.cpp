@@ -68,7 +68,7 @@ protected:
     }
 
     QProcessEnvironment m_Environment = QProcessEnvironment::systemEnvironment();
-    /// Of the last run.
+    /// What the last run has printed.
     std::string m_Output;
 
 private:

@@ -7,7 +7,7 @@
 
 namespace zeb::test {
 
-/// Of a command's n-th entry, with all changes that were posted to it.
+/// The action of a command's n-th entry, with all changes that were posted to it.
 inline QAction* actionOf(const QString& command, int n = 0)
 {
     QCoreApplication::processEvents();

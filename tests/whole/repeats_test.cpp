@@ -94,7 +94,7 @@ const QStringList Work = {
 /// What cannot be repeated after a load: the history is new, and files that are read later must stay as they are.
 const QStringList OnlyBefore = {"undo", "undo", "redo", "exportpoints(path.txt)", "saveproject(kept.zebproject)"};
 
-/// Those of the user, which no project keeps.
+/// Settings of the user, which no project keeps.
 const QStringList Settings = {"setrealtimecollision(0,50)", "setcollisiongroupsettings(1,0)", "measuresystem(1)"};
 
 const std::vector<std::pair<QString, QStringList>> Values = {
@@ -182,7 +182,7 @@ protected:
             EXPECT_EQ(readTable(a + type).toStdString(), readTable(b + type).toStdString()) << qPrintable(type);
     }
 
-    /// Of work that was done twice: its names, colours and reports tell when.
+    /// Compares all but names, colours and reports, which tell when the work was done.
     void expectSameResults(const QString& a, const QString& b) const
     {
         for (const char* const entry : {"scenetree.xml", "trajectory/infos.xml"})

@@ -260,7 +260,7 @@ protected:
     std::optional<Program> m_Program;
     std::vector<Frame> m_Honest;
     std::vector<QByteArray> m_OddProjects;
-    /// Of the user, in milliseconds.
+    /// How long the user had to wait for an answer, in milliseconds.
     qint64 m_LongestWait = 0;
 };
 

@@ -64,7 +64,7 @@ private:
     boost::function<QSlider*()> m_Create;
     double m_Minimum = 0;
     double m_Step = 1;
-    /// A slider that somebody else makes brings its own value.
+    /// A slider that was handed over brings its own value.
     bool m_ShowsDefault = false;
 };
 
