@@ -206,7 +206,7 @@ TEST_F(Storage, DistancesComeBackWhateverTheProjectsDistanceIs)
     setProjectSetting("collisiondistance", CollisionTypes::DefaultCollisionDistance);
     EXPECT_EQ(countDistances(), count) << "it is the one for which they were found";
 
-    // The project of a session in which the setting was changed and not announced.
+    // The project of a run in which the setting was changed and not announced.
     zeb::project::ProjectSettings::getInstance()->setValue("collisiondistance", 0.4);
     ASSERT_TRUE(save("p.zebproject"));
     clear();
