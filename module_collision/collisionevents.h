@@ -7,7 +7,9 @@
 namespace zeb::events {
 
 inline const unsigned long OPEN_COLLISION_GUI = EventHandler::addEvent("Collision", "OPEN_COLLISION_GUI");
-/// The step to be shown, an unsigned long that may be NoTimeStep. The sender, if there is one, knows it already.
+/// The step to be shown, an unsigned long. From the Handler it tells which one is in view, and no model moves for it.
+/// From all others it is the user's choice, and the models go where they stood in that step. The sender, if there is
+/// one, knows it already.
 inline const unsigned long COLLISION_TIMET_CHANGED = EventHandler::addEvent("Collision", "COLLISION_TIMET_CHANGED");
 /// A bool, whether overlay colours are on; sent by the colour panel.
 inline const unsigned long COLLISION_OVERLAY_CHANGED = EventHandler::addEvent("Collision", "COLLISION_OVERLAY_CHANGED");

@@ -32,6 +32,7 @@ CollisionHistory::CollisionHistory(Handler& handler)
         Type, new HistoryHandler::CollectFunction([this](Savepoint* savepoint) { write(savepoint); }),
         QObject::tr("Collisions"), QIcon(":/module_collision/image/docollision.png"));
     zeb::main::listen(this, events::SAVEPOINT_RESTORE, &CollisionHistory::restore);
+    zeb::main::listen(this, events::SAVEPOINT_RESTORED, &CollisionHistory::restored);
 }
 
 CollisionHistory::~CollisionHistory()
@@ -52,13 +53,25 @@ void CollisionHistory::write(Savepoint* savepoint)
         warn(QObject::tr("The collisions could not be stored in the savepoint"));
 }
 
-void CollisionHistory::restore(const zeb::main::Event* event)
+bool CollisionHistory::isRestoredBy(const zeb::main::Event* event)
 {
     const auto* const types = static_cast<const QSet<QString>*>(event->getData());
     const auto* const savepoint = static_cast<const Savepoint*>(event->getSender());
-    QByteArray data = savepoint->getData(Type);
-    if ((types && !types->contains(Type)) || data.isEmpty())
+    return (!types || types->contains(Type)) && !savepoint->getData(Type).isEmpty();
+}
+
+void CollisionHistory::restored(const zeb::main::Event* event)
+{
+    if (isRestoredBy(event))
+        m_Handler.completeStepInView();
+}
+
+void CollisionHistory::restore(const zeb::main::Event* event)
+{
+    if (!isRestoredBy(event))
         return;
+    const auto* const savepoint = static_cast<const Savepoint*>(event->getSender());
+    QByteArray data = savepoint->getData(Type);
     if (!commands::collision::prepareToChangeSteps())
         return;
     QBuffer buffer(&data);

@@ -16,12 +16,16 @@ class CollisionHistory
 public:
     explicit CollisionHistory(Handler& handler);
     ~CollisionHistory();
+
+    /// Whether SAVEPOINT_RESTORE or SAVEPOINT_RESTORED brings back contacts, and with them the step in view.
+    static bool isRestoredBy(const zeb::main::Event* event);
     CollisionHistory(const CollisionHistory&) = delete;
     CollisionHistory& operator=(const CollisionHistory&) = delete;
 
 private:
     void write(zeb::history::Savepoint* savepoint);
     void restore(const zeb::main::Event* event);
+    void restored(const zeb::main::Event* event);
 
     Handler& m_Handler;
 };

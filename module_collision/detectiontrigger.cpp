@@ -22,9 +22,6 @@
 using namespace zeb::main;
 using zeb::commands::collision::DetectCollision;
 using zeb::log::warn;
-using zeb::math::Box4;
-using zeb::math::Matrix4;
-using zeb::math::Vector4;
 using zeb::scene::SceneElement;
 
 namespace zeb::collision {
@@ -54,28 +51,6 @@ ElementHandle findUnitOf(const ElementHandle& mover, const GroupBindingMap& byUn
 bool isModel(const ElementHandle& element)
 {
     return element->getTypeName() == scene::SceneVCGModel::TypeName;
-}
-
-/// By more than rounding leaves of a move that comes to nothing, such as that of a pivot alone.
-bool isElsewhere(const SceneElement& model, const Matrix4& before, const Matrix4& now)
-{
-    const Box4 box = model.getBoundingBox(false);
-    for (unsigned corner = 0; corner < 8; ++corner) {
-        const Vector4 place = before * box.getVertex(corner);
-        const double way = (now * box.getVertex(corner) - place).length();
-        if (!(way <= 1e-9 * model.getBoundingSphereDiameter() + 1e-14 * place.length()))
-            return true;
-    }
-    return false;
-}
-
-bool isAnyModelElsewhere(const ElementMatrixMap& before, const ElementMatrixMap& now)
-{
-    return std::any_of(now.begin(), now.end(), [&before](const auto& entry) {
-        const auto& [element, matrix] = entry;
-        const auto earlier = before.find(element);
-        return isModel(element) && earlier != before.end() && isElsewhere(*element, earlier->second, matrix);
-    });
 }
 
 } // namespace
@@ -111,6 +86,7 @@ DetectionTrigger::DetectionTrigger(Handler& handler)
     listen(this, events::SCENE_ELEMENT_MULTIPLE_TRANSFORM_START, &DetectionTrigger::multipleTransformStart);
     listen(this, events::SCENE_ELEMENT_MULTIPLE_TRANSFORM_FINISH, &DetectionTrigger::multipleTransformFinish);
     listen(this, events::DETECT_COLLISION, &DetectionTrigger::detectCollisionEvent);
+    listen(this, events::ALLTIMESTEPS_DELETED, &DetectionTrigger::timestepsDeleted);
 }
 
 DetectionTrigger::~DetectionTrigger()
@@ -123,8 +99,6 @@ void DetectionTrigger::forget(const ElementHandle& element)
     m_Moves.with([&element](Moves& moves) {
         moves.open.erase(element);
         moves.started.erase(element);
-        moves.before.erase(element);
-        moves.beforeSelection.erase(element);
         if (moves.open.empty())
             moves.started.clear();
     });
@@ -138,7 +112,7 @@ void DetectionTrigger::transformStart(const Event* event)
         if (!m_Handler.isWatched(element))
             return false;
         if (moves.open.empty())
-            moves.before = getPlacement();
+            moves.before = getArrangement();
         moves.started.insert(element);
         return !moves.open.insert(element).second;
     });
@@ -157,7 +131,7 @@ void DetectionTrigger::transformFinished(const Event* event)
         return;
 
     ElementSet movers;
-    ElementMatrixMap before;
+    std::optional<Arrangement> before;
     const bool wasOpen = m_Moves.with([&](Moves& moves) {
         const bool isErased = moves.open.erase(element) > 0;
         if (moves.open.empty()) {
@@ -174,14 +148,14 @@ void DetectionTrigger::transformFinished(const Event* event)
 
 void DetectionTrigger::multipleTransformStart(const Event*)
 {
-    m_Moves.with([this](Moves& moves) { moves.beforeSelection = getPlacement(); });
+    m_Moves.with([this](Moves& moves) { moves.beforeSelection = getArrangement(); });
 }
 
 void DetectionTrigger::multipleTransformFinish(const Event* event)
 {
     if (CollisionHandler* const algorithm = CollisionTypes::getInstance()->getChoosenHandler())
         algorithm->reset();
-    ElementMatrixMap before;
+    std::optional<Arrangement> before;
     m_Moves.with([&before](Moves& moves) { before.swap(moves.beforeSelection); });
     detectCollision({senderOf(event)}, before);
 }
@@ -229,22 +203,54 @@ ElementMatrixMap DetectionTrigger::getPlacement() const
     return matrices;
 }
 
-void DetectionTrigger::detectCollision(const ElementSet& movers, const ElementMatrixMap& before)
+Arrangement DetectionTrigger::getArrangement() const
+{
+    return Arrangement(m_Handler.getCollisionGroups());
+}
+
+/// Those of the newest step, of the one that is shown, or of a detection that is under way.
+bool DetectionTrigger::areContactsKnown(const Asked& now) const
+{
+    const std::optional<Asked> last = m_LastAsked.get();
+    if (last && (last->distance != now.distance || last->adjacency != now.adjacency))
+        return false;
+    if (last && m_OpenRuns > 0)
+        return now.arrangement.isAlike(last->arrangement).value_or(false);
+    const CollisionGroupsMap all = m_Handler.getCollisionGroups();
+    const auto areThoseOf = [&](unsigned long t) {
+        return now.arrangement
+            .isAlike([&](const SceneElement* model) {
+                const auto groups = all.find(model);
+                return groups == all.end() ? nullptr : groups->second->getPoseTimeT(t);
+            })
+            .value_or(false);
+    };
+    return areThoseOf(m_Handler.getNumberOfTimeSteps() - 1) || areThoseOf(m_Handler.getCurrentCollisionTimeT());
+}
+
+void DetectionTrigger::detectCollision(const ElementSet& movers, const std::optional<Arrangement>& before)
 {
     if (!m_Handler.getCollisionActivation() || !CollisionTypes::getInstance()->getChoosenHandler())
         return;
     CollisionGroupsMap groups = m_Handler.getCollisionGroups();
-    ElementMatrixMap matrices = getPlacement();
-    if (!isAnyModelElsewhere(before, matrices))
+    const Arrangement now(groups);
+    // Scans may touch as they were loaded, and every move out of that be refused.
+    const bool isNudge = !before || now.isSameAs(*before);
+    if (!isNudge && now.isAlike(*before).value_or(false))
         return;
     GroupBindingMap byModel, byUnit;
     m_Handler.getGroupBindingMaps(byModel, byUnit);
     ElementSet units;
     for (const ElementHandle& mover : movers)
         units.insert(findUnitOf(mover, byUnit));
-    DetectionRequest request(units, byModel, std::move(byUnit), std::move(matrices));
+    DetectionRequest request(units, byModel, std::move(byUnit), getPlacement());
     if (request.movesAllModels)
         return;
+    request.testsAllUnits |= isNudge;
+    Asked asked{now, request.distance, request.adjacency};
+    if (areContactsKnown(asked))
+        return;
+    m_LastAsked = std::move(asked);
     auto* const run = new DetectCollision(std::move(request), std::move(groups));
     run->getFuture()->attachObserver(new RunObserver(*this));
 
@@ -266,6 +272,12 @@ void DetectionTrigger::waitForRuns()
 {
     if (m_OpenRuns > 0)
         WaitPoint::waitFor([this] { return m_OpenRuns == 0; });
+}
+
+/// With them goes what was asked for them.
+void DetectionTrigger::timestepsDeleted(const Event*)
+{
+    m_LastAsked = std::optional<Asked>();
 }
 
 void DetectionTrigger::detectCollisionEvent(const Event* event)

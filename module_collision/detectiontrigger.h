@@ -2,12 +2,13 @@
 
 #include "kernel/main/event/event.h"
 #include "module_collision/detection/realtimecollision.h"
+#include "module_collision/state/arrangement.h"
 
 namespace zeb::collision {
 
 /// Follows the moves of the watched elements: refuses a step that ends in contact, and has every finished
-/// move followed by a detection, which runs later, in its pool. Moves that overlap are one, and one that leaves all
-/// models where they were, or where they were to each other, is none.
+/// move followed by a detection, which runs later, in its pool. Moves that overlap are one. None follows when the
+/// contacts of the place are there already, nor when all models were moved together.
 class DetectionTrigger
 {
 public:
@@ -28,9 +29,17 @@ private:
         ElementSet open;
         /// All that were started since none was open, and where everything stood then.
         ElementSet started;
-        ElementMatrixMap before;
+        std::optional<Arrangement> before;
         /// Where everything stood when the selection was started, whose members are not.
-        ElementMatrixMap beforeSelection;
+        std::optional<Arrangement> beforeSelection;
+    };
+
+    /// What the last detection was asked.
+    struct Asked
+    {
+        Arrangement arrangement;
+        double distance;
+        zeb::mesh::contact::Adjacency adjacency;
     };
 
     void transformStart(const zeb::main::Event* event);
@@ -39,15 +48,19 @@ private:
     void multipleTransformStart(const zeb::main::Event* event);
     void multipleTransformFinish(const zeb::main::Event* event);
     void detectCollisionEvent(const zeb::main::Event* event);
+    void timestepsDeleted(const zeb::main::Event* event);
 
     bool wouldCollide(const ElementHandle& mover);
     ElementMatrixMap getPlacement() const;
-    void detectCollision(const ElementSet& movers, const ElementMatrixMap& before);
+    Arrangement getArrangement() const;
+    void detectCollision(const ElementSet& movers, const std::optional<Arrangement>& before);
+    bool areContactsKnown(const Asked& now) const;
     void closeRun();
 
     Handler& m_Handler;
     handler::RealTimeCollision m_RealTime;
     zeb::util::Guarded<Moves> m_Moves;
+    zeb::util::Guarded<std::optional<Asked>> m_LastAsked;
     std::atomic<int> m_OpenRuns{0};
 };
 

@@ -22,15 +22,6 @@ using zeb::log::warn;
 
 namespace zeb::collision {
 
-namespace {
-
-void announceStep(unsigned long t)
-{
-    fire(events::COLLISION_TIMET_CHANGED, &t);
-}
-
-} // namespace
-
 Handler* Handler::mp_This = nullptr;
 
 Handler* Handler::getInstance()
@@ -90,8 +81,11 @@ void Handler::followCollisionDistance()
 
 void Handler::rescaleData(const Event* event)
 {
-    for (const auto& [model, groups] : getCollisionGroups())
-        edits::scaleDistances(*groups, *static_cast<const double*>(event->getData()));
+    const double factor = *static_cast<const double*>(event->getData());
+    for (const auto& [model, groups] : getCollisionGroups()) {
+        edits::scaleDistances(*groups, factor);
+        groups->scalePoses(factor);
+    }
 }
 
 void Handler::collisionActivationChanged(const Event* event)
@@ -101,23 +95,61 @@ void Handler::collisionActivationChanged(const Event* event)
 
 void Handler::currentCollisionTimeChanged(const Event* event)
 {
-    if (event->getSender() != this)
-        setCurrentTimeStep(*static_cast<const unsigned long*>(event->getData()));
+    if (event->getSender() == this)
+        return;
+    m_IsStepChosen = true;
+    setCurrentTimeStep(*static_cast<const unsigned long*>(event->getData()));
+}
+
+void Handler::announceStep(unsigned long t)
+{
+    m_ToldSteps = getNumberOfTimeSteps();
+    setCurrentTimeStep(t);
+    fire(events::COLLISION_TIMET_CHANGED, &t, this);
 }
 
 void Handler::syncTimeT()
 {
-    if (CollisionGui* const gui = mp_Gui; gui && gui->isInitialized() && !isLocked())
-        gui->timeCountChanged();
-    else if (const CollisionGroupsPtr first = getFirstGroups())
-        announceStep(first->getCollisionTimes() - 1);
+    if (!getFirstGroups())
+        return;
+    const unsigned long count = getNumberOfTimeSteps(), told = m_ToldSteps, current = getCurrentCollisionTimeT();
+    const bool isOlderChosen = m_IsStepChosen && current + 1 < told;
+    if (count > told && !isOlderChosen) {
+        m_IsStepChosen = false;
+        announceStep(count - 1);
+    } else {
+        announceStep(count > 0 ? std::min(current, count - 1) : NoTimeStep);
+    }
+}
+
+void Handler::followModels()
+{
+    if (isLocked() || getNumberOfTimeSteps() == 0)
+        return;
+    unsigned long shown = getCurrentCollisionTimeT();
+    if (haveModelsLeft(shown))
+        if (const unsigned long t = findStepOfModels(shown); t != NoTimeStep) {
+            shown = t;
+            m_IsStepChosen = false;
+        }
+    announceStep(shown);
+}
+
+void Handler::completeStepInView()
+{
+    zeb::scene::Poses present;
+    for (const auto& [model, groups] : getCollisionGroups())
+        present.emplace(groups->getSceneElement(), zeb::scene::getPose(*model));
+    completePoses(getCurrentCollisionTimeT(), present);
 }
 
 void Handler::showCurrentStep()
 {
-    announceStep(findStepToShow(getCurrentCollisionTimeT()));
-    if (CollisionGui* const gui = mp_Gui; gui && gui->isInitialized())
-        gui->reinitialize();
+    const unsigned long t = findStepToShow(getCurrentCollisionTimeT());
+    m_IsStepChosen = true;
+    announceStep(t);
+    if (CollisionGui* const gui = mp_Gui)
+        gui->fillTable();
 }
 
 void Handler::deleteTimestep(unsigned long t)
@@ -126,10 +158,12 @@ void Handler::deleteTimestep(unsigned long t)
         return;
     const unsigned int deleted = t;
     fire(events::TIMESTEP_DELETED, &deleted, this);
-    // An open window has moved on from a step that is gone; without one, the views still show it.
     const unsigned long count = getNumberOfTimeSteps(), current = getCurrentCollisionTimeT();
-    if (count > 0 && current >= count && current != NoTimeStep)
-        announceStep(count - 1);
+    if (t != current || count == 0)
+        return announceStep(findStepToShow(t < current ? current - 1 : current));
+    m_ToldSteps = count;
+    const unsigned long next = findStepToShow(current);
+    fire(events::COLLISION_TIMET_CHANGED, &next);
 }
 
 void Handler::cutTimesteps(unsigned long count)
@@ -142,6 +176,7 @@ void Handler::deleteAllTimesteps()
 {
     removeAllSteps();
     fire(events::ALLTIMESTEPS_DELETED);
+    announceStep(0);
 }
 
 CollisionGui* Handler::getCollisionGui()
@@ -152,9 +187,7 @@ CollisionGui* Handler::getCollisionGui()
 
 void Handler::openCollisionGUI(const Event*)
 {
-    const unsigned long current = getCurrentCollisionTimeT();
     getCollisionGui()->show();
-    getCollisionGui()->showTimestep(current);
 }
 
 void Handler::showCollisionGroup(const Event* event)

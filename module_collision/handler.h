@@ -41,9 +41,14 @@ public:
     /// steps for the user, so that a script gives what the hand gives. Not for listeners of a run's events.
     void waitForDetections();
 
-    /// Tells the views that the number of steps has changed; the last one becomes the current one.
+    /// Tells the views that the number of steps has changed. A new one comes into view, unless the user has chosen an
+    /// older one.
     void syncTimeT();
-    /// In all models; later comments move down. Fires TIMESTEP_DELETED, or warns that there is no such step.
+    /// After models were placed in other ways than by hand, as by undo: the step in which they now stand comes into
+    /// view, if there is one. Otherwise the present one stays there.
+    void followModels();
+    /// In all models; later comments move down. Fires TIMESTEP_DELETED, or warns that there is no such step. The step
+    /// in view stays there with its new number; in place of that one itself the next is chosen, or else the last.
     void deleteTimestep(unsigned long t);
     /// For a calculation that gives up its last steps: keeps the first so many, and tells the views as syncTimeT()
     /// does.
@@ -68,6 +73,7 @@ public:
     bool load(zeb::io::ZTarFile* archive, const zeb::history::NewNames& names = {});
 
 private:
+    friend class CollisionHistory;
     friend class SceneTracker;
 
     Handler();
@@ -76,6 +82,9 @@ private:
     void followCollisionDistance();
     /// After all steps have been replaced.
     void showCurrentStep();
+    /// Older files do not tell where the models stood: they then stand in the step in view.
+    void completeStepInView();
+    void announceStep(unsigned long t);
     bool answerSaving(const zeb::main::Event* event);
     bool answerLoading(const zeb::main::Event* event, const zeb::history::NewNames& names = {});
 
@@ -92,6 +101,10 @@ private:
     /// The project's collision distance as it was followed last. That of restored contacts may differ, and they keep
     /// their distances until the project's is changed.
     std::atomic<double> m_SeenDistance{-1};
+    /// How many steps there were when the views were told last.
+    std::atomic<unsigned long> m_ToldSteps{0};
+    /// Whether the step in view was chosen. Who has chosen an older one stays there while others are found.
+    std::atomic<bool> m_IsStepChosen{false};
     std::atomic<zeb::gui::collision::CollisionGui*> mp_Gui{nullptr};
     std::once_flag m_GuiMade;
     std::unique_ptr<DetectionTrigger> mp_Trigger;

@@ -28,6 +28,8 @@ void fill(CollisionGroups& groups, StoredContacts::Model& stored)
         groups.addCollisionGroupsAndIncTimeT(std::move(step));
     for (std::size_t t = 0; t < stored.overlayColors.size(); ++t)
         groups.setOverlayColorTimeT(t, stored.overlayColors[t]);
+    for (std::size_t t = 0; t < stored.poses.size(); ++t)
+        groups.setPoseTimeT(t, stored.poses[t]);
     groups.setGroupNameCounter(stored.entry.freeID);
     if (stored.entry.needsSorting)
         groups.sort();

@@ -178,6 +178,7 @@ void SceneTracker::projectLoaded(const Event*)
     }
     sceneElementReparented(nullptr);
     m_Handler.showCurrentStep();
+    m_Handler.completeStepInView();
 }
 
 /// Also the end of a project that could not be loaded.

@@ -11,7 +11,7 @@ inline const unsigned long SAVEPOINT_NEW = EventHandler::addEvent("History", "SA
 inline const unsigned long SAVEPOINT_REMOVE = EventHandler::addEvent("History", "SAVEPOINT_REMOVE");
 /// A QSet<QString> with the types to restore, or null for all; sent by the savepoint.
 inline const unsigned long SAVEPOINT_RESTORE = EventHandler::addEvent("History", "SAVEPOINT_RESTORE");
-/// By the savepoint, once all have restored their part.
+/// The same, once all have restored their part.
 inline const unsigned long SAVEPOINT_RESTORED = EventHandler::addEvent("History", "SAVEPOINT_RESTORED");
 
 } // namespace zeb::events

@@ -71,6 +71,7 @@ void showContacts(const zeb::collision::CollisionGroupsMap& contacts)
             logError("There already exists some collision data.");
         } else {
             groups->appendFrom(found->second.get());
+            groups->setPoseTimeT(0, std::make_shared<zeb::scene::Pose>(zeb::scene::getPose(*model)));
             fire(events::COLLISIONGROUPS_CHANGED, groups.get(), model);
         }
     }

@@ -1,6 +1,7 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/event/fire.h"
 #include "kernel/main/running/eventanswer.h"
+#include "module_collision/handler.h"
 #include "module_project/projectevents.h"
 #include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/tree/scene.h"
@@ -8,7 +9,6 @@
 #include "module_trajectory/commands/save.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
 #include "module_trajectory/elements/scenetriangle.h"
-#include "module_trajectory/shownstep.h"
 #include "module_trajectory/trajectoryevents.h"
 #include "module_trajectory/trajectoryhandler.h"
 
@@ -28,10 +28,22 @@ bool answerSaving(const Event& event)
     return answerEvent(&event, new commands::trajectory::Save(static_cast<ZTarFile*>(event.getData())));
 }
 
+/// The steps of a path are time steps, whose places older files keep only here.
+void completeTimeSteps(const TrajectoryResult& result)
+{
+    const StepList<Poses> steps = result.getMatrixMapList();
+    for (std::size_t t = 0; t < steps.size(); ++t)
+        zeb::collision::Handler::getInstance()->completePoses(t, steps[t]);
+}
+
 bool answerLoading(const Event& event, const zeb::history::NewNames& names = {})
 {
-    return answerEvent(&event, new commands::trajectory::Load(static_cast<ZTarFile*>(event.getData()),
-                                                              static_cast<SceneElement*>(event.getSender()), names));
+    const bool isComplete =
+        answerEvent(&event, new commands::trajectory::Load(static_cast<ZTarFile*>(event.getData()),
+                                                           static_cast<SceneElement*>(event.getSender()), names));
+    for (const TrajectoryResult* const result : TrajectoryHandler::getInstance()->getResults())
+        completeTimeSteps(*result);
+    return isComplete;
 }
 
 /// Old files have one pose for a triangle: that of the model above it.
@@ -94,7 +106,6 @@ void TrajectoryHandler::projectLoaded(const Event*)
         switchMode(SIMPLE);
     adoptTimeStep();
     m_IsProjectLoading = false;
-    mp_ShownStep->followModels();
 }
 
 /// Also the end of a project that could not be loaded. Imported points need no model, so none took them along.

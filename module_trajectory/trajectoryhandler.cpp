@@ -1,24 +1,31 @@
 #include "module_trajectory/trajectoryhandler.h"
 
+#include "kernel/main/command/undoredomanager.h"
 #include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
 #include "module_collision/collisionevents.h"
+#include "module_collision/collisionhistory.h"
 #include "module_collision/handler.h"
+#include "module_history/historyevents.h"
 #include "module_project/projectevents.h"
 #include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/tree/scene.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_trajectory/drawnresult.h"
+#include "module_trajectory/elements/poses.h"
 #include "module_trajectory/elements/scenetrianglepath.h"
-#include "module_trajectory/shownstep.h"
 #include "module_trajectory/trajectoryevents.h"
 #include "module_trajectory/trajectoryhistory.h"
 
 using namespace zeb::main;
 using namespace zeb::scene;
+using zeb::collision::Handler;
 using zeb::events::trajectory::NewAdvancedPathEvent;
 using zeb::events::trajectory::NewPathEvent;
 using zeb::math::Vector4;
+using zeb::scene::trajectory::areAnyStoredPosesTaken;
+using zeb::scene::trajectory::areTaken;
+using zeb::scene::trajectory::isModelOrGroup;
 using zeb::scene::trajectory::SceneTriangle;
 using zeb::scene::trajectory::SceneTrianglePath;
 
@@ -75,7 +82,7 @@ TrajectoryHandler* TrajectoryHandler::getInstance()
 TrajectoryHandler::TrajectoryHandler()
 {
     // First, so that the contacts are loaded and restored before the results, which go when they are replaced.
-    zeb::collision::Handler::getInstance()->registerAdvancedCollisionGroupBinding(&getPreCollisionInformation);
+    Handler::getInstance()->registerAdvancedCollisionGroupBinding(&getPreCollisionInformation);
     mp_History = std::make_unique<TrajectoryHistory>();
 
     listen(this, events::PROJECT_SAVING, &TrajectoryHandler::projectSave);
@@ -83,8 +90,8 @@ TrajectoryHandler::TrajectoryHandler()
     listen(this, events::PROJECT_LOADING, &TrajectoryHandler::projectLoad);
     listen(this, events::PROJECT_LOADED, &TrajectoryHandler::projectLoaded);
     listen(this, events::PROJECT_NEW, &TrajectoryHandler::projectNew);
-    listen(this, events::SCENE_ELEMENT_ADDED, &TrajectoryHandler::resetTrajectory);
-    listen(this, events::SCENE_ELEMENT_REMOVED, &TrajectoryHandler::resetTrajectory);
+    listen(this, events::SCENE_ELEMENT_ADDED, &TrajectoryHandler::elementAdded);
+    listen(this, events::SCENE_ELEMENT_REMOVED, &TrajectoryHandler::elementRemoved);
     listen(this, events::SCENE_ELEMENT_CHILD_REMOVED, &TrajectoryHandler::elementRemovedChild);
     listen(this, events::PATH_AVAILABLE, &TrajectoryHandler::newTrajectoryPath);
     listen(this, events::ADVANCEDPATH_AVAILABLE, &TrajectoryHandler::newAdvancedTrajectoryPath);
@@ -95,12 +102,13 @@ TrajectoryHandler::TrajectoryHandler()
     listen(this, events::ADVANCEDPOINTS_CHANGED, &TrajectoryHandler::trianglesChanged);
     listen(this, events::PATH_CALCULATION_STARTED, &TrajectoryHandler::trajectoryStarted);
     listen(this, events::RESCALE_DATA, &TrajectoryHandler::rescaleData);
-    mp_ShownStep = std::make_unique<ShownStep>(*this);
+    listen(this, events::UNDO_OR_REDO_DONE, &TrajectoryHandler::undoOrRedoDone);
+    listen(this, events::SAVEPOINT_RESTORED, &TrajectoryHandler::savepointRestored);
 }
 
 TrajectoryHandler::~TrajectoryHandler()
 {
-    zeb::collision::Handler::getInstance()->registerAdvancedCollisionGroupBinding({});
+    Handler::getInstance()->registerAdvancedCollisionGroupBinding({});
     EventManager::unregisterAllEventFunctionsOf(this);
     mp_This = nullptr;
 }
@@ -127,12 +135,44 @@ void TrajectoryHandler::enableSyncWithCollision(bool on)
 void TrajectoryHandler::timeTChanged(const Event* event)
 {
     const unsigned long step = *static_cast<const unsigned long*>(event->getData());
-    const bool isOtherStep = m_TimeStep.exchange(step) != step;
-    TrajectoryResult* const result = getCurrentResult();
-    if (event->getSender() == this || !m_SyncWithCollision || m_IsProjectLoading || !result)
+    m_TimeStep = step;
+    if (event->getSender() == this || !m_SyncWithCollision || m_IsProjectLoading)
         return;
-    // Beyond the path's steps the position stays, but the models do not.
-    isOtherStep ? result->showPosition(step) : result->setPosition(step);
+    // A step that was found, or that undo has led to, moves no model.
+    if (event->getSender() == Handler::getInstance())
+        adoptTimeStep();
+    else
+        choose(step);
+}
+
+/// Puts the models where they stood then. That is kept for all steps, but the path also knows who went along.
+void TrajectoryHandler::choose(unsigned long step)
+{
+    if (TrajectoryResult* const result = getCurrentResult())
+        result->showPosition(step);
+    Poses poses = Handler::getInstance()->getPoses(step);
+    for (auto& [model, pose] : poses)
+        pose = pose.withOrigin(model->getOrigin());
+    if (!poses.empty() && !areTaken(poses))
+        zeb::scene::lookAtPoses(poses, &areAnyStoredPosesTaken);
+}
+
+void TrajectoryHandler::followModels()
+{
+    if (m_SyncWithCollision && !m_CalculationInProgress)
+        Handler::getInstance()->followModels();
+}
+
+void TrajectoryHandler::undoOrRedoDone(const Event*)
+{
+    followModels();
+}
+
+/// Contacts bring their step in view along.
+void TrajectoryHandler::savepointRestored(const Event* event)
+{
+    if (!zeb::collision::CollisionHistory::isRestoredBy(event))
+        followModels();
 }
 
 void TrajectoryHandler::positionChanged(const Event* event)
@@ -209,10 +249,22 @@ void TrajectoryHandler::resetResults()
         result->reset();
 }
 
-void TrajectoryHandler::resetTrajectory(const Event* event)
+void TrajectoryHandler::elementAdded(const Event* event)
 {
-    const auto* const element = static_cast<const SceneElement*>(event->getData());
-    if (m_IsProjectLoading || element->getTypeName() != SceneVCGModel::TypeName)
+    if (static_cast<const SceneElement*>(event->getData())->getTypeName() == SceneVCGModel::TypeName)
+        resetTrajectory();
+}
+
+/// The contacts end with a group too, and no path is left without them.
+void TrajectoryHandler::elementRemoved(const Event* event)
+{
+    if (isModelOrGroup(*static_cast<const SceneElement*>(event->getData())))
+        resetTrajectory();
+}
+
+void TrajectoryHandler::resetTrajectory()
+{
+    if (m_IsProjectLoading)
         return;
     DrawnResult<Vector4>::remove();
     DrawnResult<ResultTriangle>::remove();

@@ -13,7 +13,6 @@ class ZTarFile;
 
 namespace zeb::trajectory {
 
-class ShownStep;
 class TrajectoryHistory;
 
 /// The two results and which of them is current. It takes over what calculations deliver, keeps the results in step
@@ -50,8 +49,8 @@ public:
     /// Fires SYNC_CHANGED, also when it stays.
     void enableSyncWithCollision(bool on);
 
-    /// Whether the models stand in no step of the contacts, nor of the path, although these follow each other.
-    bool haveModelsLeftSteps() const { return m_SyncWithCollision && m_TimeStep == zeb::collision::NoTimeStep; }
+    /// After models were placed as by undo: while in sync, the step in which they stand comes into view.
+    void followModels();
 
     /// From PATH_CALCULATION_STARTED until a path arrives.
     bool isTrajectoryCalculationInProgress() const { return m_CalculationInProgress; }
@@ -81,10 +80,15 @@ private:
     void newAdvancedTrajectoryPath(const zeb::main::Event* event);
     void trajectoryStarted(const zeb::main::Event* event);
     void timeTChanged(const zeb::main::Event* event);
+    void choose(unsigned long step);
+    void undoOrRedoDone(const zeb::main::Event* event);
+    void savepointRestored(const zeb::main::Event* event);
     void positionChanged(const zeb::main::Event* event);
     void pointsChanged(const zeb::main::Event* event);
     void trianglesChanged(const zeb::main::Event* event);
-    void resetTrajectory(const zeb::main::Event* event);
+    void elementAdded(const zeb::main::Event* event);
+    void elementRemoved(const zeb::main::Event* event);
+    void resetTrajectory();
     void elementRemovedChild(const zeb::main::Event* event);
     void rescaleData(const zeb::main::Event* event);
 
@@ -103,7 +107,6 @@ private:
     /// The models that then come neither discard the results nor move them.
     std::atomic<bool> m_IsProjectLoading{false};
     std::unique_ptr<TrajectoryHistory> mp_History;
-    std::unique_ptr<ShownStep> mp_ShownStep;
     // Never first: senders of events are told apart by address, and the first member has the handler's.
     TrajectoryInfo m_Simple;
     AdvancedTrajectoryInfo m_Advanced;

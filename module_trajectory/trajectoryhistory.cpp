@@ -75,9 +75,9 @@ void restorePaths(const QByteArray& block, const NewNames& names)
 
 QString describeLostResults(const SceneChange& change)
 {
-    const bool losesResult =
-        TrajectoryHandler::getInstance()->hasResult() && change.concerns(zeb::scene::SceneVCGModel::TypeName);
-    return losesResult ? QObject::tr("the path") : QString();
+    const bool losesContacts = change.concerns(zeb::scene::SceneVCGModel::TypeName) ||
+                               (change.kind == SceneChange::Removed && change.concerns(SceneTrajectoryGroup::TypeName));
+    return losesContacts && TrajectoryHandler::getInstance()->hasResult() ? QObject::tr("the path") : QString();
 }
 
 QString describeLostSavepoints(const SceneChange& change)

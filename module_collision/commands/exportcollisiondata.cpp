@@ -73,8 +73,6 @@ public:
         const int steps = getSelectedID() == OneStep ? int(step)
                           : mode & AllSteps          ? Handler::AllTimeSteps
                                                      : Handler::CurrentTimeStep;
-        if (steps == Handler::CurrentTimeStep && hasNoStepInSight())
-            return warn("No timestep is shown, since the models have left it: choose one, or export all");
         if (!Handler::getInstance()->exportTimesteps(steps, !(mode & ForExcel), file, element))
             throw zeb::Exception(QObject::tr("Could not write %1").arg(file));
         zeb::log::Logger::log(3000, "Timesteps exported to: %s", file.toLocal8Bit().constData());
@@ -83,12 +81,6 @@ public:
 
 private:
     enum Set { AllModels = 0, OneElement = 1, OneStep = 2 };
-
-    static bool hasNoStepInSight()
-    {
-        const Handler& handler = *Handler::getInstance();
-        return handler.getNumberOfTimeSteps() > 0 && handler.getCurrentCollisionTimeT() == zeb::collision::NoTimeStep;
-    }
 
     bool readArguments(QString& element, QString& file, unsigned& mode, unsigned& step) const
     {

@@ -13,6 +13,50 @@ using zeb::scene::SceneVCGModel;
 
 namespace zeb::commands::collision {
 
+namespace {
+
+bool canStandAt(const zeb::math::Matrix4& matrix)
+{
+    if (!std::all_of(matrix.data(), matrix.data() + 16, [](double value) { return std::isfinite(value); }))
+        return false;
+    try {
+        static_cast<void>(matrix.getInverse());
+        return true;
+    } catch (const zeb::Exception&) {
+        return false;
+    }
+}
+
+CollisionGroups::PosePointer readPose(BoundedReader& reader)
+{
+    zeb::scene::Pose pose;
+    for (auto* const matrix : {&pose.transform, &pose.origin}) {
+        std::generate_n(matrix->data(), 16, [&reader] { return reader.read<double>(); });
+        if (!canStandAt(*matrix))
+            reader.fail();
+    }
+    return std::make_shared<zeb::scene::Pose>(pose);
+}
+
+std::vector<CollisionGroups::PosePointer> readPoses(BoundedReader& reader)
+{
+    std::vector<CollisionGroups::PosePointer> poses;
+    CollisionGroups::PosePointer pose;
+    for (quint32 left = reader.readCount(sizeof(qint8)); left > 0 && reader.isOk(); --left) {
+        const qint8 kind = reader.read<qint8>();
+        if (kind == entries::NewPose)
+            pose = readPose(reader);
+        else if (kind == entries::UnknownPose)
+            pose = nullptr;
+        else if (kind != entries::PoseOfStepBefore)
+            reader.fail();
+        poses.push_back(pose);
+    }
+    return poses;
+}
+
+} // namespace
+
 Load::Load(zeb::io::ZTarFile* archive, zeb::scene::SceneElement* root, StoredContacts& result,
            const zeb::history::NewNames& names)
     : ArchiveCommand("Load the collision data into the project", "collisionload", archive)
@@ -28,7 +72,7 @@ void Load::execute()
         for (const ElementHandle& element : m_Root->findAllChildsOfType(SceneVCGModel::TypeName, true))
             // The selection node lists its members a second time.
             if (!findStored(element))
-                m_Result.models.push_back({static_cast<SceneVCGModel*>(element.get()), {}, {}});
+                m_Result.models.push_back({static_cast<SceneVCGModel*>(element.get()), {}, {}, {}});
 
     updateText(QObject::tr("Loading general collision data"));
     readEntry(entries::General, [this](QDataStream& stream) { loadGeneralCollision(stream); });
@@ -46,6 +90,7 @@ void Load::execute()
     readEntry(entries::OverlayColors, [this](QDataStream& stream) { loadOverlayColors(stream); });
     readEntry(entries::CurrentStep, [this](QDataStream& stream) { loadCurrentStep(stream); });
     readEntry(entries::NextNumbers, [this](QDataStream& stream) { loadNextNumbers(stream); });
+    readEntry(entries::Poses, [this](QDataStream& stream) { loadPoses(stream); });
     updateProcessed(100);
     if (!m_IsComplete)
         throw zeb::Exception(QObject::tr("Only a part of the collision data was loaded"));
@@ -178,6 +223,19 @@ void Load::loadCurrentStep(QDataStream& stream)
     const quint32 step = reader.read<quint32>();
     if (reader.isOk())
         m_Result.currentStep = step;
+}
+
+void Load::loadPoses(QDataStream& stream)
+{
+    BoundedReader reader(stream);
+    for (quint32 left = reader.read<quint32>(); left > 0; --left) {
+        const QString name = reader.read<QString>();
+        auto poses = readPoses(reader);
+        if (!reader.isOk())
+            return;
+        if (StoredContacts::Model* const stored = findStored(findElement(name)))
+            stored->poses = std::move(poses);
+    }
 }
 
 /// Older files have none, and the next group then comes after all that are there.

@@ -15,6 +15,8 @@ struct StoredContacts
         zeb::util::ZPointer<zeb::scene::SceneVCGModel> model;
         ModelEntry entry;
         std::vector<QColor> overlayColors;
+        /// One for each step. Older files have none.
+        std::vector<CollisionGroups::PosePointer> poses;
     };
 
     /// All models of the scene, also those without an entry.
@@ -49,6 +51,7 @@ private:
     void loadOverlayColors(QDataStream& stream);
     void loadCurrentStep(QDataStream& stream);
     void loadNextNumbers(QDataStream& stream);
+    void loadPoses(QDataStream& stream);
 
     const zeb::collision::ElementHandle m_Root;
     zeb::collision::StoredContacts& m_Result;

@@ -40,6 +40,30 @@ void saveOverlayColors(QDataStream& stream, const CollisionGroupsMap& all)
     }
 }
 
+void savePoses(QDataStream& stream, const CollisionGroups& groups)
+{
+    CollisionGroups::PosePointer before;
+    for (unsigned long t = 0; t < groups.getCollisionTimes(); ++t) {
+        const auto pose = groups.getPoseTimeT(t);
+        const bool isNew = pose && pose != before;
+        stream << qint8(isNew ? entries::NewPose : pose ? entries::PoseOfStepBefore : entries::UnknownPose);
+        if (isNew)
+            for (const auto* const matrix : {&pose->transform, &pose->origin})
+                std::for_each(matrix->data(), matrix->data() + 16, [&stream](double value) { stream << value; });
+        before = pose;
+    }
+}
+
+void savePoses(QDataStream& stream, const CollisionGroupsMap& all)
+{
+    stream << qint32(all.size());
+    for (const auto& [model, groups] : all) {
+        const std::shared_lock lock(groups->getLock());
+        stream << model->getName() << qint32(groups->getCollisionTimes());
+        savePoses(stream, *groups);
+    }
+}
+
 void saveNextNumbers(QDataStream& stream, const CollisionGroupsMap& all)
 {
     stream << qint32(all.size());
@@ -100,6 +124,7 @@ void Save::execute()
              [&](QDataStream& stream) { saveGeneralCollision(stream, m_Handler.getDisplayValues(), names); });
     const unsigned long step = m_Handler.findStepToShow(m_Handler.getCurrentCollisionTimeT());
     addEntry(entries::CurrentStep, [step](QDataStream& stream) { stream << qint32(step); });
+    addEntry(entries::Poses, [&](QDataStream& stream) { savePoses(stream, all); });
     addEntry(entries::NextNumbers, [&](QDataStream& stream) { saveNextNumbers(stream, all); });
 }
 

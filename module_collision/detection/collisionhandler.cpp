@@ -20,7 +20,7 @@ void CollisionHandler::deliver(const DetectionRequest& request, const CollisionG
     } else {
         ModelRegionsMap contacts = search.findContacts();
         m_Collision = !contacts.empty();
-        Handler::getInstance()->appendTimeStep(groups, std::move(contacts), request.generation);
+        Handler::getInstance()->appendTimeStep(groups, std::move(contacts), request.matrices, request.generation);
     }
     emit process(100);
 }

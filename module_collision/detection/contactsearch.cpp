@@ -26,7 +26,7 @@ ContactSearch::ContactSearch(const DetectionRequest& request, Scope scope)
             return unit.second->count(m_Models[first]) && unit.second->count(m_Models[second]);
         });
     };
-    const bool testsAll = scope == AllUnits || request.hasSeveralMovers;
+    const bool testsAll = scope == AllUnits || request.testsAllUnits;
     for (std::size_t first = 0; first < m_Models.size(); ++first)
         for (std::size_t second = first + 1; second < m_Models.size(); ++second)
             if (isMoverAgainstRest({first, second}) || (testsAll && !areBound(first, second)))

@@ -32,7 +32,7 @@ DetectionRequest::DetectionRequest(const ElementSet& movers, const GroupBindingM
                                    ElementMatrixMap placements)
     : byUnit(std::move(units))
     , matrices(std::move(placements))
-    , hasSeveralMovers(movers.size() > 1)
+    , testsAllUnits(movers.size() > 1)
     , hasSeveralModels(byModel.size() > 1)
     , distance(getSceneCollisionDistance())
     , adjacency(CollisionGroups::usesFaceAdjacency() ? Adjacency::Edge : Adjacency::Vertex)
@@ -43,11 +43,15 @@ DetectionRequest::DetectionRequest(const ElementSet& movers, const GroupBindingM
             isMoverKnown &= addModelsOf(mover, byUnit, movingModels);
             continue;
         }
+        ElementSet selected;
         for (const ElementHandle& member : mover->getChilds())
-            if (!addModelsOf(member, byUnit, movingModels))
-                addModelsOf(member, byModel, movingModels);
+            if (addModelsOf(member, byUnit, movingModels))
+                addModelsOf(member, byUnit, selected);
+            else if (addModelsOf(member, byModel, movingModels))
+                selected.insert(member);
+        testsAllUnits |= selected.size() < movingModels.size();
     }
-    movesAllModels = hasSeveralModels && !hasSeveralMovers && movingModels.size() == byModel.size();
+    movesAllModels = hasSeveralModels && !testsAllUnits && movingModels.size() == byModel.size();
 }
 
 } // namespace zeb::collision

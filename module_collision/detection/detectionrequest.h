@@ -13,7 +13,7 @@ double getSceneCollisionDistance();
 struct DetectionRequest
 {
     /// A mover is a key of byUnit, or a multiple selection: then the units of its members move together. Several
-    /// movers leave their places to each other too.
+    /// movers leave their places to each other too, as does a selection with a part of a unit.
     DetectionRequest(const ElementSet& movers, const GroupBindingMap& byModel, GroupBindingMap byUnit,
                      ElementMatrixMap matrices);
     DetectionRequest(const ElementHandle& mover, const GroupBindingMap& byModel, GroupBindingMap byUnit,
@@ -27,8 +27,8 @@ struct DetectionRequest
     ElementMatrixMap matrices;
     ElementSet movingModels;
     bool isMoverKnown = true;
-    /// If so, every unit is tested against every other one.
-    bool hasSeveralMovers;
+    /// Whether every unit is tested against every other one, and not just those that move against those that rest.
+    bool testsAllUnits;
     bool hasSeveralModels;
     /// Whether one mover takes along all of several models, so that no contact changes.
     bool movesAllModels;

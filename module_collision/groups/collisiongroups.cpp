@@ -108,6 +108,40 @@ void CollisionGroups::setOverlayColorTimeT(unsigned long t, const QColor& color)
     ++m_Revision;
 }
 
+CollisionGroups::PosePointer CollisionGroups::getPoseTimeT(unsigned long t) const
+{
+    const std::shared_lock lock(m_Lock);
+    return t < m_Steps.size() ? m_Steps[t].pose : nullptr;
+}
+
+void CollisionGroups::setPoseTimeT(unsigned long t, PosePointer pose)
+{
+    const std::unique_lock lock(m_Lock);
+    if (t < m_Steps.size())
+        m_Steps[t].pose = std::move(pose);
+}
+
+void CollisionGroups::scalePoses(double factor)
+{
+    const std::unique_lock lock(m_Lock);
+    PosePointer before, scaled;
+    for (unsigned long t = 0; t < m_Steps.size(); ++t) {
+        PosePointer& pose = m_Steps[t].pose;
+        if (pose && pose != before)
+            scaled = std::make_shared<zeb::scene::Pose>(pose->scaled(factor));
+        before = pose;
+        if (pose)
+            pose = scaled;
+    }
+}
+
+/// That of the last step, if it is the same.
+CollisionGroups::PosePointer CollisionGroups::sharePose(const zeb::scene::Pose& pose) const
+{
+    const PosePointer last = m_Steps.empty() ? nullptr : m_Steps[m_Steps.size() - 1].pose;
+    return last && *last == pose ? last : std::make_shared<zeb::scene::Pose>(pose);
+}
+
 void CollisionGroups::setUseOverlayColor(bool use)
 {
     if (m_UseOverlayColor.exchange(use) != use)
@@ -142,10 +176,10 @@ void CollisionGroups::renumber(unsigned long t)
             std::sort(next->m_PreCursors.begin(), next->m_PreCursors.end(), &CollisionGroup::comesFirstInStep);
 }
 
-void CollisionGroups::pushStep(GroupList groups, const QColor& overlayColor)
+void CollisionGroups::pushStep(GroupList groups, const QColor& overlayColor, PosePointer pose)
 {
     ++m_FillCount;
-    m_Steps.push_back({std::move(groups), overlayColor});
+    m_Steps.push_back({std::move(groups), overlayColor, std::move(pose)});
     adopt(m_Steps.back().groups);
 }
 
@@ -194,14 +228,14 @@ void CollisionGroups::appendFrom(const CollisionGroups* other)
         const std::shared_lock lock(other->m_Lock);
         for (unsigned long t = 0; t < other->m_Steps.size(); ++t) {
             const Step& step = other->m_Steps[t];
-            copies.push_back({GroupList(), step.overlayColor});
+            copies.push_back({GroupList(), step.overlayColor, step.pose});
             for (const CollisionGroup* group : step.groups)
                 copies.back().groups.append(group->clone())->clearVertexAdjacencySet();
         }
     }
     const std::unique_lock lock(m_Lock);
     for (Step& copy : copies) {
-        pushStep(std::move(copy.groups), copy.overlayColor);
+        pushStep(std::move(copy.groups), copy.overlayColor, std::move(copy.pose));
         if (m_CalculatePredecessors)
             reCalculatePredecessors(m_Steps.size() - 1);
     }

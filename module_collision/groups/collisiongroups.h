@@ -5,6 +5,7 @@
 #include "module_collision/groups/grouplist.h"
 #include "module_collision/groups/readwritelock.h"
 #include "module_scene/model/scenevcgmodel.h"
+#include "module_scene/tree/pose.h"
 
 #include <functional>
 #include <unordered_set>
@@ -17,7 +18,8 @@ constexpr unsigned long NoTimeStep = ~0ul;
 /// The loaded mesh; an empty one for a model that has none.
 const zeb::scene::CMeshO& meshOf(const zeb::scene::SceneVCGModel& model);
 
-/// The contact regions of one model over all time steps, with an overlay colour for each step.
+/// The contact regions of one model over all time steps, with an overlay colour for each step, and with the place at
+/// which the model had them.
 ///
 /// Any thread. Every operation takes the lock itself, and the lock may be taken again by its holder. A
 /// caller holds it for as long as it uses a list or a group: for reading, or for writing when it changes a
@@ -30,6 +32,8 @@ class CollisionGroups : public zeb::util::ZMemoryManaged<CollisionGroups>
 public:
     using Face = CollisionGroup::Face;
     using Matrix = CollisionGroup::Matrix;
+    /// Steps in which the model rests share one.
+    using PosePointer = std::shared_ptr<const zeb::scene::Pose>;
 
     /// Keeps the model alive, and so the faces of its groups.
     explicit CollisionGroups(const zeb::scene::SceneVCGModel* model);
@@ -55,6 +59,12 @@ public:
     /// The step that holds the group, which may have died; NoTimeStep when none does.
     unsigned long findTimeStep(const CollisionGroup* group) const;
 
+    /// Where the model stood in that step; null when that is not known, and when there is no such step.
+    PosePointer getPoseTimeT(unsigned long t) const;
+    void setPoseTimeT(unsigned long t, PosePointer pose);
+    /// Multiplies the lengths in all of them.
+    void scalePoses(double factor);
+
     /// Throws std::out_of_range when there is no such step; the setter then does nothing.
     QColor getOverlayColorTimeT(unsigned long t) const;
     void setOverlayColorTimeT(unsigned long t, const QColor& color);
@@ -66,8 +76,9 @@ public:
     // A new last step from contacts
 
     /// Each region becomes a group, which takes ID, name and colour from the predecessor with which it shares most
-    /// faces, or gets new ones. The groups come by name, and those of one name in the order of the regions.
-    void appendTimeStep(std::vector<Region> regions);
+    /// faces, or gets new ones. The groups come by name, and those of one name in the order of the regions. Without a
+    /// pose, they are those of the place where the model stands now.
+    void appendTimeStep(std::vector<Region> regions, const zeb::scene::Pose* pose = nullptr);
     /// The same from single faces, which any number of threads may add in any order in between.
     void startNewCollisionForTimeT();
     /// False for a face that the open step has already.
@@ -79,7 +90,7 @@ public:
 
     // Steps as wholes
 
-    /// Appends a step, with a red overlay colour, whose groups have their predecessors already.
+    /// Appends a step, with a red overlay colour and at an unknown place, whose groups have their predecessors already.
     void addCollisionGroupsAndIncTimeT(GroupList groups);
     /// Takes the last step off; its groups lose their predecessors. Null when there is none.
     std::unique_ptr<GroupList> notchLastGroups();
@@ -139,10 +150,12 @@ private:
     {
         GroupList groups;
         QColor overlayColor;
+        PosePointer pose;
     };
 
     GroupList& requireStep(unsigned long t);
-    void pushStep(GroupList groups, const QColor& overlayColor);
+    void pushStep(GroupList groups, const QColor& overlayColor, PosePointer pose = nullptr);
+    PosePointer sharePose(const zeb::scene::Pose& pose) const;
     void adopt(GroupList& groups);
     void renumber(unsigned long t);
 

@@ -49,7 +49,7 @@ std::unique_ptr<CollisionGroup> makeGroup(Region region, const std::vector<StepI
 
 } // namespace
 
-void CollisionGroups::appendTimeStep(std::vector<Region> regions)
+void CollisionGroups::appendTimeStep(std::vector<Region> regions, const zeb::scene::Pose* pose)
 {
     const std::unique_lock lock(m_Lock);
     std::optional<StepIndex> before;
@@ -62,7 +62,7 @@ void CollisionGroups::appendTimeStep(std::vector<Region> regions)
         groups.append(makeGroup(std::move(region), overlaps, m_GroupNameCounter++));
     }
     before.reset();
-    pushStep(std::move(groups), nextRandomColor());
+    pushStep(std::move(groups), nextRandomColor(), sharePose(pose ? *pose : zeb::scene::getPose(*m_Model)));
     sort(m_Steps.size() - 1);
 }
 

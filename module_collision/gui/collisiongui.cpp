@@ -58,15 +58,11 @@ void CollisionGui::build()
 
     listen(this, events::COLLISION_TIMET_CHANGED, &CollisionGui::timeTChanged);
     listen(this, events::TIMESTEP_DELETED, &CollisionGui::timeStepsDeleted);
-    listen(this, events::ALLTIMESTEPS_DELETED, &CollisionGui::allTimeStepsDeleted);
-    listen(this, events::COLLISIONGROUPS_CHANGED, &CollisionGui::collisionGroupsChanged);
     listen(this, events::SCENE_ELEMENTS_RENAMED, &CollisionGui::modelsChanged);
     listen(this, events::SCENE_ELEMENTS_REPARENTED, &CollisionGui::modelsChanged);
     listen(this, events::LOCK_COLLISIONTOOLS, &CollisionGui::lockCollisionTools);
 
-    const unsigned long current = m_Handler.getCurrentCollisionTimeT();
-    if (const unsigned long count = m_Handler.getNumberOfTimeSteps())
-        current < count || current == NoTimeStep ? setValueInternal(current) : setValue(count - 1);
+    follow(m_Handler.getCurrentCollisionTimeT());
 }
 
 bool CollisionGui::isInitialized() const
@@ -91,8 +87,8 @@ void CollisionGui::post(const std::function<void()>& function)
 void CollisionGui::showTimestep(unsigned long t)
 {
     whenBuilt([=] {
-        if (t < m_Handler.getNumberOfTimeSteps())
-            settleOn(t);
+        if (t != m_Step && t < m_Handler.getNumberOfTimeSteps())
+            setValue(t);
     });
 }
 
@@ -110,38 +106,17 @@ bool CollisionGui::showCollisionGroup(const CollisionGroup* group, int t)
     whenBuilt([&] {
         if (t < 0 || static_cast<unsigned long>(t) >= m_Handler.getNumberOfTimeSteps())
             return;
-        setValue(t);
+        // The models may have been laid aside for a look at it.
+        if (static_cast<unsigned long>(t) != m_Step)
+            setValue(t);
         isShown = mp_Window.load()->selectGroup(group);
     });
     return isShown;
 }
 
-void CollisionGui::timeCountChanged()
-{
-    whenBuilt([this] {
-        const unsigned long count = m_Handler.getNumberOfTimeSteps();
-        if (count == 0)
-            setValueInternal(0);
-        else if (count == 1 || m_Step + 2 == count)
-            setValue(count - 1);
-        else
-            settleOn(std::min(m_Step, count - 1));
-    });
-}
-
 void CollisionGui::numberOfElementsChanged()
 {
-    m_MustAnnounce = true;
     fillTable();
-}
-
-void CollisionGui::reinitialize()
-{
-    numberOfElementsChanged();
-    whenBuilt([this] {
-        const unsigned long current = m_Handler.getCurrentCollisionTimeT();
-        m_Handler.getNumberOfTimeSteps() > 0 ? setValue(current) : setValueInternal(current);
-    });
 }
 
 void CollisionGui::fillTable()
@@ -166,12 +141,6 @@ std::list<CollisionGui::AdditionalTableColumn> CollisionGui::getAdditionalTableC
 void CollisionGui::setValue(unsigned long t)
 {
     setValueInternal(t);
-    announce(t);
-}
-
-void CollisionGui::announce(unsigned long t)
-{
-    m_MustAnnounce = false;
     fire(events::COLLISION_TIMET_CHANGED, &t, this);
 }
 
@@ -183,63 +152,34 @@ void CollisionGui::setValueInternal(unsigned long t)
     mp_Window.load()->showStep(t);
 }
 
-/// Tells the views only what they do not know: a path puts its models back whenever a step is announced.
-void CollisionGui::settleOn(unsigned long t)
-{
-    if (t != m_Step || m_MustAnnounce)
-        setValue(t);
-    else
-        setValueInternal(t);
-}
-
 void CollisionGui::timeTChanged(const Event* event)
 {
     if (event->getSender() == this)
         return;
     const unsigned long t = *static_cast<const unsigned long*>(event->getData());
-    // A calculation adds thousands of steps, and waits for none of them to be shown.
+    // A calculation drops all steps and adds thousands, and waits for none of that to be shown.
     if (m_Handler.isLocked())
         mp_CatchUp->request();
+    else if (m_Handler.getNumberOfTimeSteps() == 0)
+        post([this] { follow(m_Handler.getCurrentCollisionTimeT()); });
     else
         whenBuilt([=] { follow(t); });
 }
 
 void CollisionGui::follow(unsigned long t)
 {
-    if (t < m_Handler.getNumberOfTimeSteps() || t == NoTimeStep)
-        setValueInternal(t);
+    const unsigned long count = m_Handler.getNumberOfTimeSteps();
+    if (t < count || count == 0)
+        setValueInternal(count > 0 ? t : 0);
 }
 
+/// The handler tells next which step is shown. The groups that were may have moved down by one.
 void CollisionGui::timeStepsDeleted(const Event*)
 {
     whenBuilt([this] {
-        // The groups that were shown may have moved down by a step.
         clearHighlights(m_Step);
         clearHighlights(m_Step - 1);
-        const unsigned long count = m_Handler.getNumberOfTimeSteps();
-        if (count > 0 && m_Step == NoTimeStep)
-            setValueInternal(m_Step);
-        else if (count > 1)
-            timeCountChanged();
-        else
-            setValue(0);
     });
-}
-
-/// A calculation begins with this, and may have added its steps by the time that the window hears of it.
-void CollisionGui::allTimeStepsDeleted(const Event*)
-{
-    announce(0);
-    post([this] {
-        setValueInternal(0);
-        follow(m_Handler.getCurrentCollisionTimeT());
-    });
-}
-
-/// The model's contacts are not drawn then until a step is announced.
-void CollisionGui::collisionGroupsChanged(const Event*)
-{
-    m_MustAnnounce = true;
 }
 
 void CollisionGui::modelsChanged(const Event*)

@@ -62,12 +62,8 @@ public:
     bool showCollisionGroup(const zeb::collision::CollisionGroup* group);
     bool showCollisionGroup(const zeb::collision::CollisionGroup* group, int t);
 
-    /// Steps were added or removed. A window that shows the step before the newest follows to that. Waits.
-    void timeCountChanged();
     /// Models came or went. Does not wait, so it may be called under the scene's lock.
     void numberOfElementsChanged();
-    /// A project was loaded. Waits.
-    void reinitialize();
     /// Rebuilds the table, for additional columns whose texts have changed. Does not wait.
     void fillTable();
 
@@ -82,16 +78,11 @@ private:
     /// Does not wait, and keeps its place among the calls that do. For a window that has been built.
     void post(const std::function<void()>& function);
     void setValue(unsigned long t);
-    /// Any thread.
-    void announce(unsigned long t);
     void setValueInternal(unsigned long t);
     void follow(unsigned long t);
-    void settleOn(unsigned long t);
 
     void timeTChanged(const zeb::main::Event* event);
     void timeStepsDeleted(const zeb::main::Event* event);
-    void allTimeStepsDeleted(const zeb::main::Event* event);
-    void collisionGroupsChanged(const zeb::main::Event* event);
     void modelsChanged(const zeb::main::Event* event);
     void lockCollisionTools(const zeb::main::Event* event);
 
@@ -104,8 +95,6 @@ private:
     /// Goes to the handler's current step.
     std::unique_ptr<DeferredUpdate> mp_CatchUp;
     unsigned long m_Step = 0;
-    /// Whether the views may show another step than the window.
-    std::atomic<bool> m_MustAnnounce{false};
 };
 
 } // namespace zeb::gui::collision

@@ -1,12 +1,14 @@
 #include "module_collision/gui/collisionwindow.h"
 
 #include "kernel/events/globalevents.h"
+#include "kernel/main/command/undoredomanager.h"
 #include "module_collision/collisionevents.h"
 #include "module_collision/gui/controlpanel.h"
 #include "module_collision/gui/grouppanel.h"
 #include "module_collision/gui/groupsmenu.h"
 #include "module_collision/gui/groupstable.h"
 #include "module_collision/gui/modelchooser.h"
+#include "module_history/historyevents.h"
 #include "module_scene/tree/sceneevents.h"
 
 #include <QGridLayout>
@@ -47,6 +49,9 @@ CollisionWindow::CollisionWindow(AdditionalColumns columns)
     m_Refresher.follow({events::SCENE_REDRAW, events::SETTINGS_CHANGED, events::SCENE_MEASURING_CHANGED,
                         events::COLLISION_APPEARANCE_CHANGED, events::COLLISIONGROUPS_CHANGED,
                         events::COLLISIONGROUPS_DATA_CHANGED});
+    // The models may have left the step, or be back.
+    m_Refresher.follow({events::SCENE_ELEMENT_TRANSFORM_FINISHED, events::SCENE_ELEMENT_MULTIPLE_TRANSFORM_FINISH,
+                        events::UNDO_OR_REDO_DONE, events::SAVEPOINT_RESTORED});
 }
 
 void CollisionWindow::layOut()

@@ -102,7 +102,7 @@ void ControlPanel::showStep(unsigned long step)
 {
     const unsigned long count = Handler::getInstance()->getNumberOfTimeSteps();
     m_Step = step;
-    m_Steps.showStep(step, count);
+    m_Steps.showStep(step, count, Handler::getInstance()->haveModelsLeft(step));
     mp_Comment->setEnabled(step < count);
     mp_Comment->showComment(Handler::getInstance()->getComment(step));
     showDisplayValues(count > 0);

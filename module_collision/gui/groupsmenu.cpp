@@ -29,12 +29,6 @@ bool hasSteps(const Subject&)
     return Handler::getInstance()->getNumberOfTimeSteps() > 0;
 }
 
-/// Not once the models have left it.
-bool isStepShown(const Subject& subject)
-{
-    return subject.step != NoTimeStep;
-}
-
 bool hasStep(const Subject& subject)
 {
     return subject.step < Handler::getInstance()->getNumberOfTimeSteps();
@@ -136,7 +130,7 @@ void GroupsMenu::addGroupEntries()
         emit groupsMerged();
     });
     add(tr("Delete"), "deletecollisiongroups", hasRows,
-        [this](const Subject& subject) { announceIf(deleteGroups(subject.selected), subject); });
+        [this](const Subject& subject) { announceIf(deleteGroups(subject.selected)); });
 }
 
 void GroupsMenu::addStepEntries()
@@ -156,25 +150,26 @@ void GroupsMenu::addExportEntries()
             [=](const Subject& subject) { exportTimesteps(std::nullopt, csvCompliant, subject.modelName); });
     };
     addPair(tr("Export timestep CSV compliant"), hasStep, tr("Export all CSV compliant"), hasSteps, true);
-    addPair(tr("Export timestep excel compliant"), isStepShown, tr("Export all excel compliant"), always, false);
+    addPair(tr("Export timestep excel compliant"), always, tr("Export all excel compliant"), always, false);
 }
 
 void GroupsMenu::addFaceEntries()
 {
     add(tr("Add selected faces"), "addselectedfaces", hasOneRowAndItsFaces,
-        [this](const Subject& subject) { announceIf(addFaces(subject.selected.front()), subject); });
+        [this](const Subject& subject) { announceIf(addFaces(subject.selected.front())); });
     add(tr("Delete selected faces"), "removeselectedfaces", hasOneRowAndAnyFaces,
-        [this](const Subject& subject) { announceIf(deleteFaces(subject.step), subject); });
+        [this](const Subject& subject) { announceIf(deleteFaces(subject.step)); });
     add(tr("Select faces"), "selectallfaces", hasRows,
         [this](const Subject& subject) { selectFaces(subject.selected, parentWidget()); });
     add(tr("Create new group from faces"), "addselectedfaces", hasOneRowAndItsFaces,
-        [this](const Subject& subject) { announceIf(createNewGroup(subject.step), subject); });
+        [this](const Subject& subject) { announceIf(createNewGroup(subject.step)); });
 }
 
-void GroupsMenu::announceIf(bool isEdited, const Subject& subject)
+void GroupsMenu::announceIf(bool isEdited)
 {
+    // No choice of a step: the models may have been laid aside for this edit.
     if (isEdited)
-        emit stepChosen(subject.step);
+        Handler::getInstance()->syncTimeT();
 }
 
 void GroupsMenu::deleteTimestep(const Subject& subject)

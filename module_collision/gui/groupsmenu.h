@@ -38,7 +38,7 @@ private:
     void addStepEntries();
     void addExportEntries();
     void addFaceEntries();
-    void announceIf(bool isEdited, const Subject& subject);
+    void announceIf(bool isEdited);
     void deleteTimestep(const Subject& subject);
 
     Subject m_Subject;

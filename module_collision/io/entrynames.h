@@ -12,6 +12,10 @@ constexpr char OverlayColors[] = "collision/overlaycolors.bin";
 constexpr char General[] = "collision/generalcollisiondata.bin";
 constexpr char CurrentStep[] = "collision/currentstep.bin";
 constexpr char NextNumbers[] = "collision/nextnumbers.bin";
+constexpr char Poses[] = "collision/poses.bin";
+
+/// What stands before the pose of a model in a time step.
+enum PoseKind : qint8 { UnknownPose = 0, NewPose = 1, PoseOfStepBefore = 2 };
 
 /// Texts, colours and numbers look the same in all later versions of the stream.
 constexpr int StreamVersion = QDataStream::Qt_4_6;

@@ -2,8 +2,11 @@
 
 #include "kernel/exception.h"
 #include "kernel/log/warn.h"
+#include "module_collision/state/arrangement.h"
 
 using zeb::log::warn;
+using zeb::scene::Pose;
+using zeb::scene::Poses;
 using zeb::scene::SceneElement;
 
 namespace zeb::collision {
@@ -13,6 +16,20 @@ namespace {
 bool haveGroupsInCommon(const CollisionGroupsMap& a, const CollisionGroupsMap& b)
 {
     return std::find_first_of(a.begin(), a.end(), b.begin(), b.end()) != a.end();
+}
+
+/// To the bit that of a model that stands there.
+Pose toPose(const SceneElement& model, const zeb::math::Matrix4& complete)
+{
+    const Pose present = zeb::scene::getPose(model);
+    return complete == model.getCompleteTransformMatrix()
+               ? present
+               : Pose{model.modifyToTransformMatrix(complete), present.origin};
+}
+
+std::optional<bool> areModelsIn(unsigned long t, const CollisionGroupsMap& groups, const Arrangement& now)
+{
+    return now.isAlike([&](const SceneElement* model) { return groups.at(model)->getPoseTimeT(t); });
 }
 
 } // namespace
@@ -73,8 +90,43 @@ unsigned long ContactStore::findStepToShow(unsigned long wanted) const
     return count > 0 ? std::min(wanted, count - 1) : 0;
 }
 
+Poses ContactStore::getPoses(unsigned long t) const
+{
+    Poses poses;
+    for (const auto& [model, groups] : getCollisionGroups())
+        if (const auto pose = groups->getPoseTimeT(t))
+            poses.emplace(groups->getSceneElement(), *pose);
+    return poses;
+}
+
+void ContactStore::completePoses(unsigned long t, const Poses& poses)
+{
+    for (const auto& [element, pose] : poses)
+        if (const auto groups = findCollisionGroups(element.get()); groups && !groups->getPoseTimeT(t))
+            groups->setPoseTimeT(t, std::make_shared<Pose>(pose));
+}
+
+bool ContactStore::haveModelsLeft(unsigned long t) const
+{
+    const CollisionGroupsMap all = getCollisionGroups();
+    return !areModelsIn(t, all, Arrangement(all)).value_or(true);
+}
+
+unsigned long ContactStore::findStepOfModels(unsigned long t) const
+{
+    const CollisionGroupsMap all = getCollisionGroups();
+    const Arrangement now(all);
+    const auto distance = [t](unsigned long step) { return step < t ? t - step : step - t; };
+    unsigned long nearest = NoTimeStep;
+    for (unsigned long step = 0, count = getNumberOfTimeSteps(); step < count; ++step)
+        if ((nearest == NoTimeStep || distance(step) < distance(nearest)) &&
+            areModelsIn(step, all, now).value_or(false))
+            nearest = step;
+    return nearest;
+}
+
 bool ContactStore::appendTimeStep(const CollisionGroupsMap& groups, ModelRegionsMap regions,
-                                  std::optional<unsigned> generation)
+                                  const ElementMatrixMap& matrices, std::optional<unsigned> generation)
 {
     // Reading is enough to keep models from coming and going, and lets the view go on drawing.
     const std::shared_lock lock(m_DeleteLock);
@@ -83,8 +135,11 @@ bool ContactStore::appendTimeStep(const CollisionGroupsMap& groups, ModelRegions
     if (m_Groups.with([&groups](const auto& all) { return all != groups && haveGroupsInCommon(all, groups); }))
         return false;
     const std::unique_lock appending(m_AppendLock);
-    for (const auto& [model, ofModel] : groups)
-        ofModel->appendTimeStep(std::move(regions[model]));
+    for (const auto& [model, ofModel] : groups) {
+        const auto matrix = matrices.find(model);
+        const Pose pose = matrix == matrices.end() ? zeb::scene::getPose(*model) : toPose(*model, matrix->second);
+        ofModel->appendTimeStep(std::move(regions[model]), &pose);
+    }
     return true;
 }
 

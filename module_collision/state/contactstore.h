@@ -4,8 +4,8 @@
 
 namespace zeb::collision {
 
-/// The groups of all models, which have the same number of time steps, and the comments on these steps.
-/// A part of the Handler; any thread.
+/// The groups of all models, which have the same number of time steps, the places at which the models stood in them,
+/// and the comments on these steps. A part of the Handler; any thread.
 class ContactStore
 {
 public:
@@ -28,11 +28,22 @@ public:
     /// The step if there is such a one, otherwise the last one; 0 without steps.
     unsigned long findStepToShow(unsigned long wanted) const;
 
+    /// Where the models stood in that step, as far as it is known.
+    zeb::scene::Poses getPoses(unsigned long t) const;
+    /// For steps of which that is not known, as in older files.
+    void completePoses(unsigned long t, const zeb::scene::Poses& poses);
+    /// Whether the models have moved to each other since that step. No more is asked of them, so they may all be turned
+    /// together for a better look. Not for a step whose places are not known.
+    bool haveModelsLeft(unsigned long t) const;
+    /// The step that the models have not left, the nearest one to `t` of several; NoTimeStep when there is none.
+    unsigned long findStepOfModels(unsigned long t) const;
+
     /// Gives each of the groups a new last step with the regions of its model, or an empty one; fires nothing.
+    /// The complete matrices tell where the models have these contacts; those without one stand there now.
     /// When they are a copy of getCollisionGroups() and a model has come or gone since, nothing happens and
     /// the answer is false. The generation at which the search began also tells of one that did both.
     bool appendTimeStep(const CollisionGroupsMap& groups, ModelRegionsMap regions,
-                        std::optional<unsigned> generation = std::nullopt);
+                        const ElementMatrixMap& matrices = {}, std::optional<unsigned> generation = std::nullopt);
     /// Rises whenever a model comes or goes.
     unsigned getGeneration() const { return m_Generation; }
 

@@ -235,10 +235,7 @@ TEST_F(CommandsTest, TheExportFollowsItsModeAndFailsWhenItCannotWrite)
     EXPECT_EQ(exported("C,", "c.csv", 1).count('\n'), 1);
     EXPECT_THAT(takeProblems(), ElementsAre("Invalid mode selected.", "Filename does not end with .csv",
                                             "Element 'C' does not exists."));
-    const unsigned long none = zeb::collision::NoTimeStep;
-    zeb::main::fire(zeb::events::COLLISION_TIMET_CHANGED, &none);
-    EXPECT_EQ(exported("", "none.csv", 0), "");
-    EXPECT_THAT(takeLines().join('\n').toStdString(), HasSubstr("No timestep is shown"));
+    takeLines();
     EXPECT_EQ(exported("", "missing/1.csv", 1), "");
     EXPECT_THAT(logOf(QString("exportcollisiondata(,%1,0,99)").arg(path("none.csv"))), HasSubstr("does not exist"));
     EXPECT_FALSE(QFile::exists(path("none.csv")));

@@ -2,6 +2,7 @@
 
 #include "kernel/main/overseer.h"
 #include "module_collision/collisionevents.h"
+#include "module_collision/detection/collisiontypes.h"
 #include "module_collision/handler.h"
 #include "module_collision/modulecollision.h"
 #include "module_history/modulehistory.h"
@@ -127,13 +128,23 @@ protected:
         m_Handler->waitForDetections();
         return succeeded;
     }
-    /// A step of the present placement: "B" goes away unseen and comes back.
+    /// A step of the present placement, with the contacts of "B", also when there is one already.
     bool detect()
     {
-        m_Handler->setCollisionActivation(false);
-        const bool hasLeft = move("translate(B,0,0,8,0)");
-        m_Handler->setCollisionActivation(true);
-        return hasLeft && move("translate(B,0,0,-8,0)");
+        GroupBindingMap byModel, byUnit;
+        m_Handler->getGroupBindingMaps(byModel, byUnit);
+        ElementHandle mover = m_B;
+        for (const auto& [unit, models] : byUnit)
+            if (models->count(m_B))
+                mover = unit;
+        ElementMatrixMap matrices;
+        for (const ElementHandle& element : m_Handler->getSceneElements())
+            matrices[element] = element->getCompleteTransformMatrix();
+        const unsigned long before = m_Handler->getNumberOfTimeSteps();
+        CollisionTypes::getInstance()->getChoosenHandler()->calculateCollision(
+            mover, byModel, byUnit, m_Handler->getCollisionGroups(), matrices);
+        m_Handler->syncTimeT();
+        return m_Handler->getNumberOfTimeSteps() > before;
     }
 
     CollisionGroups& groupsOf(const ModelHandle& model) const { return *m_Handler->getCollisionGroup(model.get()); }

@@ -158,7 +158,36 @@ TEST_F(Contacts, WhatStandsToEachOtherAsBeforeGetsNoStep)
     addPlate("C", {0, 0, 50});
     run("translate(0,0,0,0)");
     move("translate(0,0,1,0)");
-    EXPECT_EQ(m_Handler->getNumberOfTimeSteps(), 1u);
+    EXPECT_EQ(m_Handler->getNumberOfTimeSteps(), 2u);
+}
+
+TEST_F(Contacts, TheFirstNudgeGivesTheContactsOfModelsThatTouchAsTheyCame)
+{
+    addPlate("C", {0, 0, -0.125});
+    setSetting("settings/realtimecollision", true);
+    for (int i = 0; i < 5; ++i)
+        run("translate(B,0,0,-0.1,0)");
+    m_Handler->waitForDetections();
+    ASSERT_EQ(m_Handler->getNumberOfTimeSteps(), 1u);
+    EXPECT_THAT(countFaces(0), ElementsAre(200, 120, 200));
+    setProjectSetting("collisiondistance", 0.1);
+    move("translate(B,0,0,0,0)");
+    ASSERT_EQ(m_Handler->getNumberOfTimeSteps(), 2u) << "of another distance";
+    EXPECT_THAT(countFaces(1), ElementsAre(0, 0, 0));
+}
+
+TEST_F(Contacts, APartOfAUnitThatMovesWithAnotherModelLeavesItsPlaceToTheRest)
+{
+    const ModelHandle c = addPlate("C", {0, 0, 5});
+    m_Handler->registerAdvancedCollisionGroupBinding([&](GroupBindingMap& byModel, GroupBindingMap& byUnit) {
+        byUnit = {{m_A, std::make_shared<ElementSet>(ElementSet{m_A, m_B})},
+                  {c, std::make_shared<ElementSet>(ElementSet{c})}};
+        byModel = {{m_A, byUnit[m_A]}, {m_B, byUnit[m_A]}, {c, byUnit[c]}};
+    });
+    run("selectsceneelements([B,C])");
+    move("translate(0,0,-4.875,0)");
+    ASSERT_EQ(m_Handler->getNumberOfTimeSteps(), 1u);
+    EXPECT_THAT(countFaces(0), ElementsAre(200, 0, 200));
 }
 
 TEST_F(Contacts, AModelThatMovesWithinItsUnitIsTestedWithIt)

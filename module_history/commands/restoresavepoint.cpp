@@ -68,8 +68,9 @@ void RestoreSavepoint::execute()
         return refuse(QObject::tr("The savepoint '%1' holds nothing of type '%2'").arg(name, types.join(", ")));
     const CalculationBarrier barrier(CalculationBarrier::Stop);
     const QSet<QString> chosen(types.begin(), types.end());
-    const auto atEnd = qScopeGuard([&] { fire(zeb::events::SAVEPOINT_RESTORED, nullptr, savepoint.get()); });
-    fire(zeb::events::SAVEPOINT_RESTORE, chosen.isEmpty() ? nullptr : &chosen, savepoint.get());
+    const QSet<QString>* const restored = chosen.isEmpty() ? nullptr : &chosen;
+    const auto atEnd = qScopeGuard([&] { fire(zeb::events::SAVEPOINT_RESTORED, restored, savepoint.get()); });
+    fire(zeb::events::SAVEPOINT_RESTORE, restored, savepoint.get());
     Logger::log(3000, "Savepoint '%s' loaded", qPrintable(name));
 }
 

@@ -87,6 +87,21 @@ zeb::util::Guarded<LastLook> g_LastLook;
 
 } // namespace
 
+Pose Pose::withOrigin(const zeb::math::Matrix4& other) const
+{
+    return origin == other ? *this : Pose{getPlace() * other.getInverse(), other};
+}
+
+Pose Pose::scaled(double factor) const
+{
+    Pose result = *this;
+    for (unsigned row = 0; row < 3; ++row) {
+        result.transform(row, 3) *= factor;
+        result.origin(row, 3) *= factor;
+    }
+    return result;
+}
+
 int getDepth(const SceneElement& element)
 {
     const Handle parent = element.getParentSceneElement();

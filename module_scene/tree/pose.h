@@ -18,6 +18,13 @@ struct Pose
     /// Stands between the element's frame and its geometry.
     zeb::math::Matrix4 origin = zeb::math::Matrix4::createIdentity();
 
+    /// Where it puts the geometry.
+    zeb::math::Matrix4 getPlace() const { return transform * origin; }
+    /// The same place of the geometry with another pivot.
+    Pose withOrigin(const zeb::math::Matrix4& other) const;
+    /// With all lengths multiplied.
+    Pose scaled(double factor) const;
+
     bool operator==(const Pose& other) const { return transform == other.transform && origin == other.origin; }
     bool operator!=(const Pose& other) const { return !(*this == other); }
 };

@@ -8,6 +8,7 @@
 #include "module_scene/tree/userlengths.h"
 #include "module_trajectory/elements/scenetrianglepath.h"
 #include "module_trajectory/elements/unlitscope.h"
+#include "module_trajectory/trajectoryhandler.h"
 
 using zeb::main::Event;
 using zeb::util::ZPointer;
@@ -359,8 +360,10 @@ void SceneTriangle::elementRemoved(const Event* event)
 
 void SceneTriangle::elementFocused(const Event* event)
 {
-    if (event->getData() == static_cast<SceneElement*>(this) && !arePosesInUse())
-        lookAtPoses(getElementMatrices(), &areAnyStoredPosesTaken);
+    if (event->getData() != static_cast<SceneElement*>(this) || arePosesInUse())
+        return;
+    lookAtPoses(getElementMatrices(), &areAnyStoredPosesTaken);
+    zeb::trajectory::TrajectoryHandler::getInstance()->followModels();
 }
 
 void SceneTriangle::drawGL()

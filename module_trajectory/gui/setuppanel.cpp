@@ -3,7 +3,9 @@
 #include "kernel/events/globalevents.h"
 #include "kernel/gui/qborderlayout.h"
 #include "kernel/log/warn.h"
+#include "kernel/main/command/undoredomanager.h"
 #include "module_collision/collisionevents.h"
+#include "module_history/historyevents.h"
 #include "module_project/projectevents.h"
 #include "module_scene/tree/measuresystem.h"
 #include "module_scene/tree/sceneevents.h"
@@ -45,7 +47,9 @@ SetupPanel::SetupPanel(Mode mode, PathList* list)
     using namespace zeb::events;
     m_Refresher.follow({mode == TrajectoryHandler::SIMPLE ? POSITION_CHANGED : ADVANCEDPOSITION_CHANGED, POINTS_CHANGED,
                         ADVANCEDPOINTS_CHANGED, PATH_CALCULATION_STARTED, SYNC_CHANGED, COLLISION_TIMET_CHANGED,
-                        PROJECT_LOADED, SCENE_STRUCTURE_LOCKED, SCENE_STRUCTURE_UNLOCKED, SETTINGS_CHANGED});
+                        PROJECT_LOADED, SCENE_STRUCTURE_LOCKED, SCENE_STRUCTURE_UNLOCKED, SETTINGS_CHANGED,
+                        SCENE_ELEMENT_TRANSFORM_FINISHED, SCENE_ELEMENT_MULTIPLE_TRANSFORM_FINISH, UNDO_OR_REDO_DONE,
+                        SAVEPOINT_RESTORED});
     m_Refresher.request();
 }
 
@@ -95,12 +99,9 @@ void SetupPanel::updateGUI()
     mp_SyncWithCollision->setChecked(TrajectoryHandler::getInstance()->isSyncWithCollisionEnabled());
     const std::size_t count = getResult().getNumberOfSteps();
     const unsigned long position = getResult().getPosition();
-    const bool haveLeft = count > 0 && TrajectoryHandler::getInstance()->haveModelsLeftSteps();
-    m_Position.show(haveLeft           ? -1
-                    : position < count ? int(position)
-                                       : 0,
-                    std::max(0, int(count) - 1), count > 0 && !isCalculating());
-
+    const bool isCalculated = !isCalculating();
+    m_Position.showStep(position < count ? position : 0, count, isCalculated && getResult().haveModelsLeft(),
+                        isCalculated);
     showLambda();
 }
 

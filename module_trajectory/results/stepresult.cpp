@@ -3,6 +3,7 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/event/listen.h"
 #include "module_collision/collisionevents.h"
+#include "module_collision/handler.h"
 #include "module_trajectory/elements/poses.h"
 #include "module_trajectory/trajectoryevents.h"
 
@@ -125,6 +126,17 @@ auto StepResult<Step>::storePosition(unsigned long position) -> Snapshot
 }
 
 template <class Step>
+bool StepResult<Step>::haveModelsLeft() const
+{
+    const Snapshot state = getSnapshot();
+    const auto& contacts = *zeb::collision::Handler::getInstance();
+    if (state.position < contacts.getNumberOfTimeSteps())
+        return contacts.haveModelsLeft(state.position);
+    const auto poses = state.position < state.getNumberOfSteps() ? findPoses(state, state.position) : std::nullopt;
+    return poses && !zeb::scene::trajectory::areTaken(*poses);
+}
+
+template <class Step>
 void StepResult<Step>::showPosition(unsigned long position)
 {
     const Snapshot before = storePosition(position);
@@ -155,30 +167,25 @@ template <class Step>
 void StepResult<Step>::timestepDeleted(const Event* event)
 {
     const unsigned int deleted = *static_cast<const unsigned int*>(event->getData());
-    unsigned long position = NoPosition;
-    const Snapshot before = change([&](Snapshot& state) {
+    change([&](Snapshot& state) {
         const std::size_t count = state.getNumberOfSteps();
         state.steps = state.steps.cutTo(count).without(deleted);
         state.matrices = state.matrices.cutTo(count).without(deleted);
         state.isProperMotion = state.isProperMotion.cutTo(count).without(deleted);
         const std::size_t left = state.getNumberOfSteps();
+        if (state.position != NoPosition && state.position > deleted)
+            --state.position;
         if (state.position >= left)
             state.position = left > 0 ? left - 1 : NoPosition;
-        position = state.position;
     });
-    // The position of an empty result would hide the contacts of the steps that are left.
-    if (before.getNumberOfSteps() > 0 && position != before.position)
-        announcePosition(position);
     announcePoints();
 }
 
 template <class Step>
 void StepResult<Step>::allTimestepsDeleted(const Event*)
 {
-    const Snapshot before = change([](Snapshot& state) { state = {{}, {}, {}, {}, state.element, state.lambda, 0}; });
+    change([](Snapshot& state) { state = {{}, {}, {}, {}, state.element, state.lambda, 0}; });
     announcePoints();
-    if (before.getNumberOfSteps() > 0)
-        announcePosition(0);
 }
 
 template <class Step>

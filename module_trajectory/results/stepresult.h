@@ -47,6 +47,7 @@ public:
     double getLambda() const final { return getSnapshot().lambda; }
     void setLambda(double lambda) final;
     unsigned long getPosition() const final { return getSnapshot().position; }
+    bool haveModelsLeft() const final;
     void showPosition(unsigned long position) final;
     void reInit() final { m_State = Snapshot(); }
     void rescale(double factor) final;

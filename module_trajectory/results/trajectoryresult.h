@@ -39,6 +39,8 @@ public:
     virtual void setLambda(double lambda) = 0;
 
     virtual unsigned long getPosition() const = 0;
+    /// Whether the models stand elsewhere than at that step.
+    virtual bool haveModelsLeft() const = 0;
     /// Puts the scene's elements to that step and announces it. Nothing happens for the current step, or for one
     /// that is not there.
     void setPosition(unsigned long position);

@@ -76,7 +76,7 @@ bool ContactProbe::appendTimeStep() const
     Handler* const handler = Handler::getInstance();
     ModelRegionsMap contacts;
     if (!runUnlessStopped(m_Request.isStopped, [&] { contacts = m_Search.findContacts(); }) ||
-        !handler->appendTimeStep(m_Groups, std::move(contacts), m_Detection.generation))
+        !handler->appendTimeStep(m_Groups, std::move(contacts), m_Matrices, m_Detection.generation))
         return false;
     handler->syncTimeT();
     return true;

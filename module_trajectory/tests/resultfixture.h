@@ -46,7 +46,7 @@ protected:
             matrices.push_back({{find("cube"), Matrix4::createTranslation(t, 0, 5) * turn},
                                 {find("sheet"), Matrix4::createTranslation(0, 0, -1e-20 * t)}});
             flags.push_back(t % 2);
-            m_Contacts.appendTimeStep(m_Contacts.getCollisionGroups(), {});
+            m_Contacts.appendTimeStep(m_Contacts.getCollisionGroups(), {}, matrices.back());
             m_Contacts.syncTimeT();
         }
         const DeltaMap deltas{{find("sheet"), Vector4(0.1, 0, 1 / 3.0, 1)}};

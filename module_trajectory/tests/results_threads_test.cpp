@@ -1,5 +1,6 @@
 #include "kernel/main/command/undoredomanager.h"
 #include "module_collision/collisionevents.h"
+#include "module_scene/tree/losses.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
 #include "module_trajectory/tests/resultfixture.h"
@@ -120,7 +121,7 @@ TEST_P(EitherResult, ShowsItsFirstStepWhenTheContactsGoThereAfterARun)
 
     find("cube")->setTransformMatrix(Matrix4::createTranslation(9, 0, 5));
     chooseTimeStep(0);
-    EXPECT_EQ(xOf("cube"), 9) << "the same step was only announced again";
+    EXPECT_EQ(xOf("cube"), 0) << "the same step, chosen anew";
 }
 
 TEST_P(EitherResult, LeavesAPlacementByHandToUndoAndFillsNoHistory)
@@ -152,14 +153,15 @@ TEST_P(EitherResult, LosesTheStepsThatTheContactsLose)
     ASSERT_TRUE(run("deletetimesteps(1,1)"));
     EXPECT_THAT(m_Result.getMatrixMapList(), ElementsAre(before[0], before[2], before[3]));
     EXPECT_THAT(m_Result.getIsProperMotion(), ElementsAre(false, false, true));
-    EXPECT_THAT(journal.take(), IsEmpty()) << "the empty result would hide the contacts";
+    EXPECT_THAT(journal.take(), ElementsAre(m_Result.getPositionEvent())) << "the empty result would hide the contacts";
+    EXPECT_EQ(xOf("cube"), 2) << "as in the step that is shown now";
     EXPECT_EQ(m_Contacts.getCurrentCollisionTimeT(), 1u);
 
     m_Result.setPosition(2);
     run("deletetimesteps(1,2)");
     EXPECT_EQ(m_Result.getPosition(), 0u);
     EXPECT_EQ(m_Contacts.getCurrentCollisionTimeT(), 0u);
-    EXPECT_EQ(xOf("cube"), 3);
+    EXPECT_EQ(xOf("cube"), 0);
     run("deletetimesteps(0,0)");
     EXPECT_EQ(m_Result.getPosition(), NoPosition);
 }
@@ -174,6 +176,18 @@ TEST_P(EitherResult, GoesWithAModelButNotWithOtherElements)
     EXPECT_EQ(m_Result.getNumberOfSteps(), 0u);
     EXPECT_FALSE(m_Scene->getFirstSceneElementByType(m_Drawing));
     EXPECT_TRUE(zeb::project::fixtures::waitFor([&] { return !cube.lock(); }));
+}
+
+TEST_P(EitherResult, GoesWithAGroupWhichTakesTheContactsAlong)
+{
+    ASSERT_TRUE(run("selectsceneelements([cube])") && run("addtrajectorygroup"));
+    deliver(GetParam(), 2);
+    const auto losses = zeb::scene::findLosses(
+        {zeb::scene::SceneChange::Removed, {zeb::scene::trajectory::SceneTrajectoryGroup::TypeName}});
+    EXPECT_THAT(losses, Contains("the path"));
+    ASSERT_TRUE(run("removesceneelement(TrajectoryGroup)"));
+    EXPECT_EQ(m_Contacts.getNumberOfTimeSteps(), 0u);
+    EXPECT_EQ(m_Result.getNumberOfSteps(), 0u);
 }
 
 TEST_P(EitherResult, TakesAnotherScale)

@@ -223,44 +223,53 @@ TEST_F(Run, oneLineTellsHowItHasEnded)
     }
 }
 
-TEST_F(Run, noStepIsShownThatTheModelsHaveLeft)
+TEST_F(Run, theStepInViewStaysWhenTheModelsLeaveIt)
 {
     m_Contacts->setCollisionActivation(false);
-    const auto shownAfter = [this](const QString& command) {
+    const auto shown = [this] {
+        const unsigned long step = m_Contacts->getCurrentCollisionTimeT();
+        if (m_Handler->isSyncWithCollisionEnabled() && step < countSteps())
+            EXPECT_EQ(m_Handler->getCurrentResult()->haveModelsLeft(), m_Contacts->haveModelsLeft(step));
+        return std::to_string(step) + (m_Contacts->haveModelsLeft(step) ? " (left)" : "");
+    };
+    const auto shownAfter = [&](const QString& command) {
         EXPECT_TRUE(run(command));
-        return m_Contacts->getCurrentCollisionTimeT();
+        return shown();
     };
-    const auto chosen = [this](unsigned long step) {
+    const auto chosen = [&](unsigned long step) {
         fire(COLLISION_TIMET_CHANGED, &step);
-        return m_Contacts->getCurrentCollisionTimeT();
+        return shown();
     };
-    constexpr auto None = zeb::collision::NoTimeStep;
     ASSERT_TRUE(run("createsavepoint(start,[positions])"));
     for (const QString& command : {FivePoints, FiveTriangles}) {
-        EXPECT_EQ(shownAfter(command), 4u);
-        EXPECT_EQ(shownAfter("undo"), None);
-        EXPECT_EQ(shownAfter("redo"), 4u);
-        EXPECT_EQ(shownAfter("translate(cube,0,0,3,0)"), None);
+        EXPECT_EQ(shownAfter(command), "4");
+        EXPECT_EQ(shownAfter("undo"), "0") << "which begins where the model stood";
+        EXPECT_EQ(shownAfter("redo"), "4");
+        EXPECT_EQ(shownAfter("translate(cube,0,0,3,0)"), "4 (left)");
         EXPECT_TRUE(save("left.zebproject") && load("left.zebproject"));
-        EXPECT_EQ(m_Contacts->getCurrentCollisionTimeT(), None);
-        EXPECT_EQ(chosen(4), 4u);
-        EXPECT_EQ(chosen(2), 2u);
-        EXPECT_NE(cube()->getCenter(), zeb::math::Vector4(0, 0, 5, 1));
-        EXPECT_EQ(shownAfter("restoresavepoint(start)"), None);
-        EXPECT_EQ(chosen(2), 2u);
+        EXPECT_EQ(shown(), "4 (left)");
+        EXPECT_EQ(chosen(4), "4");
+        ASSERT_TRUE(run("selectsceneelements([sheet,cube])"));
+        EXPECT_EQ(shownAfter("rotate(1,2,3,40,0,0)"), "4") << "all were turned together";
+        EXPECT_EQ(chosen(2), "2");
+        EXPECT_EQ(shownAfter("restoresavepoint(start)"), "0");
+        EXPECT_EQ(chosen(2), "2");
         m_Handler->enableSyncWithCollision(false);
-        EXPECT_EQ(shownAfter("translate(cube,0,0,3,0)"), 2u);
+        EXPECT_EQ(chosen(3), "3 (left)");
         m_Handler->enableSyncWithCollision(true);
         ASSERT_TRUE(run("restoresavepoint(start)"));
     }
 
-    // The next step that is found is that of the present places, whichever was shown before.
-    EXPECT_EQ(chosen(1), 1u);
+    // Who looks at an older step stays there while others are found.
+    EXPECT_EQ(chosen(1), "1");
     m_Contacts->setCollisionActivation(true);
-    ASSERT_TRUE(run("translate(cube,0,0,3,0)"));
+    ASSERT_TRUE(run("translate(cube,0,0,7,0)"));
     m_Contacts->waitForDetections();
-    EXPECT_EQ(m_Contacts->getCurrentCollisionTimeT(), 5u);
-    EXPECT_EQ(shownAfter("undo"), None);
+    EXPECT_EQ(countTimeSteps(), 6u);
+    EXPECT_EQ(shown(), "1 (left)");
+    EXPECT_EQ(chosen(0), "0");
+    EXPECT_EQ(chosen(5), "5");
+    EXPECT_EQ(cube()->getCenter()[2], 13);
 }
 
 TEST_F(Run, oneWarningNamesADistanceAtWhichNoModelIsCrossedUnseen)

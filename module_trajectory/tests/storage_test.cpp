@@ -126,7 +126,8 @@ TEST_P(EitherKind, ComesBackFromTheProjectToTheBit)
     EXPECT_EQ(m_Handler.getResult(mode)->getLambda(), 0.25);
     EXPECT_EQ(m_Handler.getResult(mode)->getPosition(), 2u);
     EXPECT_EQ(xOf("cube"), 9) << "the scene stays as it was saved";
-    EXPECT_EQ(m_Contacts.getCurrentCollisionTimeT(), zeb::collision::NoTimeStep) << "which is not step 2";
+    EXPECT_EQ(m_Contacts.getCurrentCollisionTimeT(), 2u);
+    EXPECT_TRUE(m_Contacts.haveModelsLeft(2)) << "and step 2 says so";
     EXPECT_FALSE(find(drawing)->isVisible());
     EXPECT_FALSE(m_Scene->isChanged());
     ASSERT_TRUE(save("b.zebproject"));
