@@ -108,6 +108,14 @@ void Handler::announceStep(unsigned long t)
     fire(events::COLLISION_TIMET_CHANGED, &t, this);
 }
 
+void Handler::forgetDroppedSteps()
+{
+    if (getNumberOfTimeSteps() > 0)
+        return;
+    m_ToldSteps = 0;
+    setCurrentTimeStep(0);
+}
+
 void Handler::syncTimeT()
 {
     if (!getFirstGroups())

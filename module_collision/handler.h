@@ -85,6 +85,8 @@ private:
     /// Older files do not tell where the models stood: they then stand in the step in view.
     void completeStepInView();
     void announceStep(unsigned long t);
+    /// After a model has come or gone. Fires nothing, since the scene may be locked.
+    void forgetDroppedSteps();
     bool answerSaving(const zeb::main::Event* event);
     bool answerLoading(const zeb::main::Event* event, const zeb::history::NewNames& names = {});
 

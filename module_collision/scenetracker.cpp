@@ -148,6 +148,7 @@ void SceneTracker::sceneElementRemoved(const Event* event)
 
 void SceneTracker::announceElements()
 {
+    m_Handler.forgetDroppedSteps();
     if (m_Handler.isCollisionGuiAvailable())
         m_Handler.getCollisionGui()->numberOfElementsChanged();
     sceneElementReparented(nullptr);

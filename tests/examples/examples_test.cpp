@@ -69,6 +69,6 @@ TEST_F(Examples, AScriptIsToldWhichResultsNoLongerFitTheScene)
     const QStringList told = zeb::test::findAll(QString::fromStdString(m_Output), "Lost with this change[^:]*: (.*)");
     ASSERT_EQ(told.size(), 3) << m_Output;
     EXPECT_EQ(told[0], "one savepoint");
-    EXPECT_THAT(told[1].toStdString(), testing::MatchesRegex("[0-9]+ time steps"));
-    EXPECT_EQ(told[2], "the path and one savepoint");
+    EXPECT_THAT(told[1].toStdString(), testing::MatchesRegex("[0-9]+ time steps and the path"));
+    EXPECT_EQ(told[2], "one savepoint");
 }
