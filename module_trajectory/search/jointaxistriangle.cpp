@@ -18,7 +18,7 @@ double getRoundedDot(const Vector4& a, const Vector4& b)
 
 double getRoundedAngle(const Vector4& a, const Vector4& b)
 {
-    return float(std::acos(std::clamp(getRoundedCosine(a, b), -1.0, 1.0)));
+    return float(std::acos(std::clamp(getRoundedDot(a, b) / (a.length() * b.length()), -1.0, 1.0)));
 }
 
 bool isWithin(double radius, const Vector4& a, const Vector4& b)
@@ -73,11 +73,6 @@ SidePlane::SidePlane(const Vector4& normal, const Vector4& direction)
 double SidePlane::getSide(const Vector4& direction) const
 {
     return getRoundedDot(normal, direction) - offset;
-}
-
-double getRoundedCosine(const Vector4& a, const Vector4& b)
-{
-    return getRoundedDot(a, b) / (a.length() * b.length());
 }
 
 JointAxisConstraint::JointAxisConstraint(TrianglePointer reference, double radiusOne, double radiusTwo, double apexFrom,

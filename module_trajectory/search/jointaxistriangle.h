@@ -68,10 +68,6 @@ struct SidePlane
     Vector4 normal;
 };
 
-/// The cosine of the angle between two directions, from their dot product in single precision; so its magnitude can be
-/// a little above 1.
-double getRoundedCosine(const Vector4& a, const Vector4& b);
-
 /// The limits of a triangle path against a reference, its first triangle. 0 is no limit.
 class JointAxisConstraint
 {

@@ -2,8 +2,6 @@
 
 #include "kernel/math/quaternion.h"
 
-#include <QtGlobal>
-
 namespace zeb::trajectory {
 
 namespace {
@@ -30,42 +28,57 @@ Matrix4 createMovement(const Vector4& translation, const Vector4& centre, const 
            Matrix4::createRotation(rotation.axis, rotation.angle) * createTranslation(-centre);
 }
 
-/// What carries direction u onto v. The plane chooses between the two ways to write it.
-Rotation calculateRotationBetween(const Vector4& u, const Vector4& v, const SidePlane& plane)
+/// Whether the corners lie in a line, but for rounding. That leaves the turn about the line open.
+bool isLine(const JointAxisTriangle& triangle)
 {
-    const double angle = float(std::acos(getRoundedCosine(u, v)));
-    if (u == v || std::isnan(angle))
-        return {};
-    if (plane.getSide(v) < 0)
-        return {u.cross(v).normalized(), -angle};
-    return {v.cross(u).normalized(), angle};
+    const Vector4 side = triangle.getApex() - triangle.getJointOne(),
+                  axis = triangle.getJointTwo() - triangle.getJointOne();
+    return !(side.cross(axis).length() > 1e-6 * side.length() * axis.length());
 }
 
-/// The angle is from 0 to 2π, and the axis in single precision.
-Rotation getRotationOf(const Matrix4& matrix)
+/// Along the corners of a line; zero when all three are one point.
+Vector4 getLineDirection(const JointAxisTriangle& triangle)
 {
+    const Vector4& axis = triangle.getAxisDirection();
+    return axis.length() > 0 ? axis : triangle.getApexDirection();
+}
+
+/// A unit vector that is square to both directions.
+Vector4 getCommonNormal(const Vector4& a, const Vector4& b)
+{
+    if (const Vector4 normal = a.cross(b); normal.length() > 1e-9)
+        return normal.normalized();
+    // One of two axes is far enough from both.
+    const Vector4 other = std::abs(a[0]) < 0.9 ? Vector4(1, 0, 0, 0) : Vector4(0, 1, 0, 0);
+    return a.cross(other).normalized();
+}
+
+/// The turn by at most π that carries one pair of directions onto the other. Those of a pair are square to each other.
+Rotation calculateTurn(const Vector4& u, const Vector4& uNormal, const Vector4& v, const Vector4& vNormal)
+{
+    const Vector4 uThird = u.cross(uNormal), vThird = v.cross(vNormal);
+    Matrix4 matrix = Matrix4::createIdentity();
+    for (unsigned row = 0; row < 3; ++row)
+        for (unsigned column = 0; column < 3; ++column)
+            matrix(row, column) = v[row] * u[column] + vNormal[row] * uNormal[column] + vThird[row] * uThird[column];
     const zeb::math::Quaternion<double> q(matrix);
     const Vector4 direction(q.x(), q.y(), q.z(), 0);
-    const double length = direction.length();
-    if (length == 0)
-        qWarning("Quaternion::axis(): Axis not well defined for zero Quaternion. Use (0,0,1) instead.");
-    const Vector4 axis = length == 0 ? Vector4(0, 0, 1, 0) : direction / length;
-    return {{float(axis[0]), float(axis[1]), float(axis[2]), 0}, 2 * std::atan2(length, q.w())};
+    // A quaternion and its negative are the same turn, the one the long way round.
+    const Vector4 axis = (q.w() < 0 ? -direction : direction).normalized();
+    // In single precision, so that what the corners have lost far away does not tell.
+    return {{float(axis[0]), float(axis[1]), float(axis[2]), 0},
+            float(2 * std::atan2(direction.length(), std::abs(q.w())))};
 }
 
 Rotation calculateRotation(const JointAxisTriangle& from, const JointAxisTriangle& to)
 {
-    const Vector4& apex = from.getApexDirection();
-    const SidePlane plane(Matrix4::createRotation(from.getNormal(), M_PI_2) * apex, apex);
-
-    const Rotation ofNormal = calculateRotationBetween(from.getNormal(), to.getNormal(), plane);
-    const Matrix4 first = createMovement(to.getAxisCenter() - from.getAxisCenter(), from.getAxisCenter(), ofNormal);
-    const TrianglePointer turned = from.createTransformed(first);
-
-    const Rotation ofApex = calculateRotationBetween(turned->getApexDirection(), to.getApexDirection(), plane);
-    if (ofApex.angle == 0)
-        return ofNormal;
-    return getRotationOf(createMovement({}, turned->getAxisCenter(), ofApex) * first);
+    if (!isLine(from) && !isLine(to))
+        return calculateTurn(from.getApexDirection(), from.getNormal(), to.getApexDirection(), to.getNormal());
+    const Vector4 u = getLineDirection(from), v = getLineDirection(to);
+    if (u.length() == 0 || v.length() == 0)
+        return {};
+    const Vector4 normal = getCommonNormal(u, v);
+    return calculateTurn(u, normal, v, normal);
 }
 
 /// The centroid goes to `point`, and the triangle turns about it as its last transform has turned it.
@@ -77,11 +90,16 @@ TrianglePointer createMovedTriangle(const Vector4& point, const JointAxisTriangl
 
 } // namespace
 
+double getTriangleDistance(const JointAxisTriangle& from, const JointAxisTriangle& to)
+{
+    const double halfAxis = (from.getJointTwo() - from.getJointOne()).length() / 2;
+    return std::max({(to.getApex() - from.getApex()).length(), (to.getAxisCenter() - from.getAxisCenter()).length(),
+                     halfAxis * (to.getAxisDirection() - from.getAxisDirection()).length()});
+}
+
 std::size_t countTriangleSteps(const JointAxisTriangle& from, const JointAxisTriangle& to, double width)
 {
-    const double distance =
-        std::max((to.getApex() - from.getApex()).length(), (to.getAxisCenter() - from.getAxisCenter()).length());
-    const double count = std::ceil(divideIntoSteps(distance, width));
+    const double count = std::ceil(divideIntoSteps(getTriangleDistance(from, to), width));
     return count > 0 ? std::size_t(std::min(count, MostSteps)) : 0;
 }
 

@@ -6,15 +6,17 @@
 
 namespace zeb::trajectory {
 
-/// The fewest equal steps in which neither apex nor axis centre goes farther than `width`. 0 when
-/// both stay where they are.
+/// How far the apex or the axis' centre goes, or a joint by the turn about that centre: the farthest of them. So no
+/// turn is overlooked.
+double getTriangleDistance(const JointAxisTriangle& from, const JointAxisTriangle& to);
+
+/// The fewest equal steps in which that is no more than `width`. 0 when the triangle stays where it is.
 std::size_t countTriangleSteps(const JointAxisTriangle& from, const JointAxisTriangle& to, double width);
 
 /// The movement from one triangle to another in equal steps, which are made as they are asked for.
 ///
 /// The axis' centre goes along a straight line, and the triangle turns about one fixed axis through
-/// it. The whole turn first brings the normal onto that of the target, and then the apex direction.
-/// The shape stays that of `from`.
+/// it, the shorter way. The shape stays that of `from`.
 class TriangleSteps
 {
 public:

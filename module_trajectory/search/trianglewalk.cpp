@@ -18,11 +18,7 @@ struct TrianglePath
     static constexpr const char* BehindText = "point is behind - using next triangle - remove main triangle";
 
     static Vector4 getPosition(const Step& step) { return step->getCentroid(); }
-    static double getDistance(const Step& from, const Step& to)
-    {
-        return std::max((to->getApex() - from->getApex()).length(),
-                        (to->getAxisCenter() - from->getAxisCenter()).length());
-    }
+    static double getDistance(const Step& from, const Step& to) { return getTriangleDistance(*from, *to); }
     static double countSteps(const Step& from, const Step& to, double lambda)
     {
         return double(countTriangleSteps(*from, *to, lambda));

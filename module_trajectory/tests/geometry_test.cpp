@@ -65,6 +65,31 @@ TEST(TriangleSteps, CountByTheLongerWay)
     }
 }
 
+TEST(TriangleSteps, TurnWithTheTargetTheShorterWay)
+{
+    const struct
+    {
+        Vector4 axis;
+        double angle;
+        unsigned count;
+    } cases[] = {{{0, 0, 1, 0}, 1.75, 4}, {{0, 0, 1, 0}, M_PI, 4}, {{1, 0, 0, 0}, M_PI, 4}, {{0, 1, 0, 0}, M_PI, 2},
+                 {{0, 1, 0, 0}, 1.5, 2},  {{1, 1, 0, 0}, M_PI, 3}, {{3, 2, 1, 0}, 3.1, 4},  {{1, 2, 3, 0}, 1e-4, 1}};
+    for (const auto& [axis, angle, count] : cases) {
+        SCOPED_TRACE(testing::Message() << axis[0] << axis[1] << axis[2] << " by " << angle);
+        const Matrix4 turn = Matrix4::createRotation(axis.normalized(), angle);
+        const TrianglePointer start = makeHinge();
+        const TrianglePointer target(new JointAxisTriangle(start->createTransformed(turn)->getCorners()));
+        TriangleSteps steps(start, target, 1);
+        ASSERT_EQ(steps.getCount(), count);
+        const Matrix4 first = steps.nextOnWay()->getTransform();
+        EXPECT_NEAR(first(0, 0) + first(1, 1) + first(2, 2), 1 + 2 * std::cos(angle / count), 1e-6);
+        while (!steps.isAtEnd())
+            steps.nextOnWay();
+        for (const Vector4& fixed : {point(100, 0, 0), point(0, 100, 0), point(0, 0, 100)})
+            EXPECT_AT(target->getTransform() * fixed, turn * fixed, 1e-4);
+    }
+}
+
 TEST(TriangleSteps, ChainTheirTransformsThroughAnyPoses)
 {
     std::mt19937 random(1);
@@ -76,8 +101,8 @@ TEST(TriangleSteps, ChainTheirTransformsThroughAnyPoses)
             const TrianglePointer to(new JointAxisTriangle(shape->createTransformed(makePose(random))->getCorners()));
             for (TriangleSteps steps(from, to, 0.7); !steps.isAtEnd();) {
                 from = steps.nextOnWay();
-                EXPECT_AT(from->getTransform() * first->getJointOne(), from->getJointOne(), 1e-4);
-                EXPECT_AT(from->getTransform() * first->getApex(), from->getApex(), 1e-4);
+                EXPECT_AT(from->getTransform() * first->getJointOne(), from->getJointOne(), 1e-5);
+                EXPECT_AT(from->getTransform() * first->getApex(), from->getApex(), 1e-5);
             }
         }
     }
