@@ -286,9 +286,6 @@ void TrajectoryHandler::rescaleData(const Event* event)
     const double factor = *static_cast<const double*>(event->getData());
     for (TrajectoryResult* result : getResults())
         result->rescale(factor);
-    if (const auto path = SceneTrianglePath::find(*_GlobalScene()))
-        for (const auto& triangle : path->getTriangles())
-            triangle->rescale(factor);
 }
 
 } // namespace zeb::trajectory

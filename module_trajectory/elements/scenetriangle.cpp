@@ -148,7 +148,6 @@ SceneTriangle::SceneTriangle(const QString& name)
     m_Serializable = true;
     m_Reparentable = false;
     m_OriginChangeable = true;
-    zeb::main::listen(this, events::SCENE_ELEMENT_ADDED, &SceneTriangle::elementAdded);
     zeb::main::listen(this, events::SCENE_ELEMENT_REMOVED, &SceneTriangle::elementRemoved);
     zeb::main::listen(this, events::SCENE_ELEMENT_FOCUSED, &SceneTriangle::elementFocused);
 }
@@ -195,18 +194,6 @@ SceneTriangle::Corners SceneTriangle::toUserLengths(Corners corners)
     scaleCorners(corners, 1 / toSceneLength(*_GlobalScene(), 1));
     std::transform(corners.data(), corners.data() + 12, corners.data(), &Vector::clean);
     return corners;
-}
-
-void SceneTriangle::rescale(double factor)
-{
-    m_BoundingSphereDiameter = m_BoundingSphereDiameter * factor;
-    m_Points.with([factor](Corners& corners) { scaleCorners(corners, factor); });
-    m_AssignedTransform.with([factor](std::optional<Matrix>& pose) {
-        if (pose)
-            scaleTranslation(*pose, factor);
-    });
-    m_ElementMatrices.with([factor](RecordedPoses& poses) { poses.rescale(factor); });
-    setChanged(CHANGED_TRANSFORM);
 }
 
 Poses SceneTriangle::getElementMatrices() const
@@ -267,6 +254,13 @@ void SceneTriangle::setTransformMatrix(const Matrix& transform)
 
 void SceneTriangle::followScale(const Matrix& transform, double factor)
 {
+    m_BoundingSphereDiameter = m_BoundingSphereDiameter * factor;
+    m_Points.with([factor](Corners& corners) { scaleCorners(corners, factor); });
+    m_AssignedTransform.with([factor](std::optional<Matrix>& pose) {
+        if (pose)
+            scaleTranslation(*pose, factor);
+    });
+    m_ElementMatrices.with([factor](RecordedPoses& poses) { poses.rescale(factor); });
     Matrix origin = getOrigin();
     scaleTranslation(origin, factor);
     placeAlone(transform, origin);
@@ -341,15 +335,6 @@ void SceneTriangle::transformFinished(SceneElement* initiator)
     SceneElement::transformFinished(initiator);
     if (const auto owner = m_HeldOwner.exchange({}).lock())
         owner->transformFinish(getParentSceneElement().get());
-}
-
-void SceneTriangle::elementAdded(const Event* event)
-{
-    const auto* const element = static_cast<const SceneElement*>(event->getData());
-    if (element->getTypeName() != SceneVCGModel::TypeName)
-        return;
-    if (const auto root = _GlobalScene()->getRootNode(); root && root->hasAsChild(this, true))
-        recordFirst(*element, getPose(*element));
 }
 
 void SceneTriangle::elementRemoved(const Event* event)

@@ -37,8 +37,6 @@ public:
     /// In the user's lengths.
     Corners getMeasuredPoints() const;
     static Corners toUserLengths(Corners corners);
-    /// Takes corners and recorded poses to another scale of the scene.
-    void rescale(double factor);
 
     Poses getElementMatrices() const;
     /// Drops the assigned transform.
@@ -52,6 +50,7 @@ public:
     bool areConstraintsFulfilled() const;
 
     void setTransformMatrix(const Matrix& transform) override;
+    /// With its corners and recorded poses.
     void followScale(const Matrix& transform, double factor) override;
     void setChanged(CHANGECAUSE cause) override;
     void transformStart(bool withUndo) override;
@@ -95,7 +94,6 @@ private:
 
     void readElementMatrices(QXmlStreamReader& reader, Scene& scene);
 
-    void elementAdded(const zeb::main::Event* event);
     void elementRemoved(const zeb::main::Event* event);
     void elementFocused(const zeb::main::Event* event);
 

@@ -8,6 +8,7 @@
 #include "module_scene/tree/sceneelementfactory.h"
 #include "module_trajectory/runguard.h"
 #include "module_trajectory/trajectorystart.h"
+#include "tests/support/plytext.h"
 
 #include <QCheckBox>
 #include <QDoubleSpinBox>
@@ -381,14 +382,31 @@ TEST_F(PathTools, ThePanelEditsTheLimitsAndBearsTheEndOfItsPath)
     EXPECT_FALSE(first.lock());
 }
 
-TEST_F(PathTools, TrianglesFollowModelsThatComeAndGo)
+TEST_F(PathTools, TrianglesKeepToTheirModelsWhenOthersComeAndGo)
 {
     layOutTriangles();
-    const SceneElement::WeakHandle model = addModel("third")->getWeakHandle();
+    zeb::test::writeFile(path("large.ply"), zeb::test::makePly({"0 0 700", "300 0 700", "300 400 700"}, {"3 0 1 2"}));
+    const std::vector<double> corners = valuesOf(triangle(1).getMeasuredPoints());
+    const auto expectAllInPlace = [&](double scale) {
+        EXPECT_DOUBLE_EQ(m_Scene->getGlobalScalingFactor(), scale);
+        EXPECT_THAT(valuesOf(triangle(1).getMeasuredPoints()), isNear(corners));
+        for (const auto& [n, height] : {std::pair{0, 5}, {1, 9}}) {
+            m_Scene->setFocus(&triangle(n));
+            EXPECT_NEAR(heightOf("cube"), height, Exact);
+            EXPECT_NEAR(heightOf("sheet"), -50, Exact);
+        }
+    };
+    runAll({"loadmodel(" + path("large.ply") + ",1,inplace)"});
+    expectAllInPlace(0.2);
+    EXPECT_NEAR(heightOf("large"), 700, Exact) << "no triangle knows it yet";
+
+    EXPECT_FALSE(startAdvanced().isEmpty());
     EXPECT_EQ(triangle(0).getElementMatrices().size(), 3u);
-    m_Scene->removeElement(find("third").get());
+    const SceneElement::WeakHandle large = find("large")->getWeakHandle();
+    runAll({"removesceneelement(large)"});
+    expectAllInPlace(1);
     EXPECT_EQ(triangle(0).getElementMatrices().size(), 2u);
-    EXPECT_FALSE(model.lock());
+    EXPECT_FALSE(large.lock());
 }
 
 TEST_F(PathTools, PathsComeBackFromTheProject)
