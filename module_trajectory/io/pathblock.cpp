@@ -35,6 +35,7 @@ public:
             return false;
         writer.writeStartElement(m_Tag);
         writer.writeAttribute("parentname", parent->getName());
+        path->saveTo(&writer, nullptr, false);
         const SceneElement::List stations = scene.getSceneElementsOfType(Station::TypeName);
         for (const ElementHandle& station : stations) {
             writer.writeStartElement(m_StationTag);
@@ -45,22 +46,29 @@ public:
         return !stations.empty();
     }
 
-    /// False for a start tag that is neither of its two. That of a station makes a new current one.
-    bool readTag(const QXmlStreamReader& reader, ElementHandle& current)
+    /// False for a start tag that is neither of its two. Each of them makes a new current element.
+    bool readTag(const QXmlStreamReader& reader, const Scene& scene, ElementHandle& current)
     {
-        if (reader.name() == m_Tag)
+        if (reader.name() == m_Tag) {
             m_ParentName = reader.attributes().value("parentname").toString();
-        else if (reader.name() == m_StationTag)
+            m_Path = new Path(Path::TypeName);
+            // Older blocks do not hold them.
+            if constexpr (std::is_same_v<Path, SceneTrianglePath>)
+                if (const auto present = Path::find(scene))
+                    m_Path->takeSettingsFrom(*present);
+            current = m_Path.get();
+        } else if (reader.name() == m_StationTag) {
             current = m_Stations.emplace_back(new Station(Station::TypeName));
-        else
+        } else {
             return false;
+        }
         return true;
     }
 
     void replacePath(Scene& scene) const
     {
         const ElementHandle old = scene.getFirstSceneElementByType(Path::TypeName);
-        const ElementHandle parent = scene.getSceneElement(m_ParentName);
+        const ElementHandle parent = m_Path ? scene.getSceneElement(m_ParentName) : nullptr;
         const bool hasParent = parent && !(old && (parent == old || old->hasAsChild(parent, true)));
         if (!m_Stations.empty() && !hasParent)
             return warn(QObject::tr("The path was not restored, because its parent '%1' is no longer in the scene")
@@ -69,23 +77,18 @@ public:
             scene.removeElement(old.get());
         if (m_Stations.empty())
             return;
-
-        const zeb::util::ZPointer<Path> path = new Path(Path::TypeName);
-        if constexpr (std::is_same_v<Path, SceneTrianglePath>)
-            if (old)
-                path->takeSettingsFrom(static_cast<const Path&>(*old));
-        parent->addChild(path.get(), true);
-        scene.addElement(path.get());
-        for (const ElementHandle& station : m_Stations) {
-            path->addChild(station.get(), true);
-            scene.addElement(station.get());
-        }
+        // All at once, since the scene tells its panels of every element that comes alone.
+        for (const ElementHandle& station : m_Stations)
+            m_Path->addChild(station.get(), true);
+        parent->addChild(m_Path.get(), true);
+        scene.addElement(m_Path.get());
     }
 
 private:
     const QString m_Tag;
     const QString m_StationTag = Station::TypeName.toLower();
     QString m_ParentName;
+    zeb::util::ZPointer<Path> m_Path;
     SceneElement::List m_Stations;
 };
 
@@ -146,7 +149,8 @@ void restorePathBlock(const QByteArray& block, Scene& scene, const zeb::history:
     while (!reader.atEnd() && !isRefused) {
         if (reader.readNext() != QXmlStreamReader::StartElement)
             continue;
-        if (!halves.simple.readTag(reader, current) && !halves.advanced.readTag(reader, current) && current)
+        if (!halves.simple.readTag(reader, scene, current) && !halves.advanced.readTag(reader, scene, current) &&
+            current)
             current->loadFrom(&reader, nullptr, &scene, isRefused);
     }
     if (reader.hasError() || isRefused)

@@ -5,7 +5,10 @@
 #include "module_trajectory/elements/scenetrajectorygroup.h"
 #include "module_trajectory/elements/scenetrianglepath.h"
 #include "module_trajectory/io/entrynames.h"
+#include "module_trajectory/io/pathblock.h"
 #include "module_trajectory/tests/resultfixture.h"
+
+#include <QRegularExpression>
 
 #include <gmock/gmock.h>
 
@@ -319,9 +322,11 @@ TEST_F(Storage, ARestoredTrianglePathKeepsItsLimitsAndAModelThatHasGotANewName)
 {
     run("addscenetriangle(0,0,5,3,0,5,0,3,5,cube)");
     const auto first = SceneTrianglePath::find(*m_Scene)->getTriangles().front();
-    ASSERT_TRUE(createSavepoint());
-    run("addscenetriangle(0,0,5,3,0,5,0,3,5,cube)");
     SceneTrianglePath::find(*m_Scene)->setRadiusOne(2.5);
+    ASSERT_TRUE(createSavepoint());
+    m_Scene->removeElement(SceneTrianglePath::find(*m_Scene).get());
+    run("addscenetriangle(0,0,5,3,0,5,0,3,5,cube)");
+    run("addscenetriangle(0,0,5,3,0,5,0,3,5,cube)");
     ASSERT_TRUE(run("restoresavepoint(kept)"));
     const auto restored = SceneTrianglePath::find(*m_Scene);
     ASSERT_THAT(restored->getTriangles(), SizeIs(1));
@@ -335,6 +340,11 @@ TEST_F(Storage, ARestoredTrianglePathKeepsItsLimitsAndAModelThatHasGotANewName)
     const auto renamed = SceneTrianglePath::find(*m_Scene);
     EXPECT_EQ(renamed->getParentSceneElement(), find("other"));
     EXPECT_EQ(renamed->getTriangles()[0]->getElementMatrices(), first->getElementMatrices());
+
+    const QString block = writePathBlock(*m_Scene);
+    renamed->setRadiusOne(4);
+    restorePathBlock(QString(block).remove(QRegularExpression("<scenetrianglepath[^>]*>")).toUtf8(), *m_Scene, {});
+    EXPECT_EQ(SceneTrianglePath::find(*m_Scene)->getRadiusOne(), 4) << "an older savepoint does not hold it";
 }
 
 TEST_F(Storage, PointsAreExportedAndImportedInTheUsersLengths)
