@@ -302,7 +302,13 @@ bool SceneElement::hasAsChild(const SceneElement* element, bool recursive) const
 
 ZPointer<SceneElement> SceneElement::findFirstChildOfType(const QString& type, bool recursive) const
 {
-    return findChild(*this, recursive, [&](const SceneElement& child) { return child.getTypeName() == type; });
+    const auto hasType = [&](const auto& child) { return child->getTypeName() == type; };
+    if (recursive)
+        return findChild(*this, true, [&](const SceneElement& child) { return hasType(&child); });
+    // In place, since paths with thousands of children ask at every drawing.
+    const std::lock_guard guard(g_TreeMutex);
+    const auto found = std::find_if(m_Childs.begin(), m_Childs.end(), hasType);
+    return found == m_Childs.end() ? ZPointer<SceneElement>() : *found;
 }
 
 ZPointer<SceneElement> SceneElement::findChildWithName(const QString& name, bool recursive) const

@@ -1,7 +1,6 @@
 #include "module_trajectory/elements/scenetriangle.h"
 
 #include "kernel/main/command/undoredomanager.h"
-#include "kernel/main/event/listen.h"
 #include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/tree/sceneelementfactory.h"
 #include "module_scene/tree/sceneevents.h"
@@ -148,13 +147,6 @@ SceneTriangle::SceneTriangle(const QString& name)
     m_Serializable = true;
     m_Reparentable = false;
     m_OriginChangeable = true;
-    zeb::main::listen(this, events::SCENE_ELEMENT_REMOVED, &SceneTriangle::elementRemoved);
-    zeb::main::listen(this, events::SCENE_ELEMENT_FOCUSED, &SceneTriangle::elementFocused);
-}
-
-SceneTriangle::~SceneTriangle()
-{
-    zeb::main::EventManager::unregisterAllEventFunctionsOf(this);
 }
 
 void SceneTriangle::setPoints(const Vector& a, const Vector& b, const Vector& c)
@@ -337,10 +329,9 @@ void SceneTriangle::transformFinished(SceneElement* initiator)
         owner->transformFinish(getParentSceneElement().get());
 }
 
-void SceneTriangle::elementRemoved(const Event* event)
+void SceneTriangle::forget(const SceneElement& model)
 {
-    const auto* const element = static_cast<const SceneElement*>(event->getData());
-    m_ElementMatrices.with([element](RecordedPoses& poses) { poses.remove(*element); });
+    m_ElementMatrices.with([&model](RecordedPoses& poses) { poses.remove(model); });
 }
 
 void SceneTriangle::elementFocused(const Event* event)

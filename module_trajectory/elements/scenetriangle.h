@@ -26,7 +26,6 @@ public:
     static SceneElement* createElement() { return new SceneTriangle(QString()); }
 
     explicit SceneTriangle(const QString& name);
-    ~SceneTriangle() override;
 
     QString getTypeName() const override { return TypeName; }
 
@@ -94,7 +93,8 @@ private:
 
     void readElementMatrices(QXmlStreamReader& reader, Scene& scene);
 
-    void elementRemoved(const zeb::main::Event* event);
+    // The path calls them, since events that reach every triangle would make thousands of them slow.
+    void forget(const SceneElement& model);
     void elementFocused(const zeb::main::Event* event);
 
     /// In the triangle's own frame.

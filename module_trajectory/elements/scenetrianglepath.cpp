@@ -1,8 +1,11 @@
 #include "module_trajectory/elements/scenetrianglepath.h"
 
+#include "kernel/main/event/listen.h"
 #include "module_scene/gl/shapes.h"
 #include "module_scene/io/xmlvalues.h"
+#include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/tree/sceneelementfactory.h"
+#include "module_scene/tree/sceneevents.h"
 #include "module_scene/tree/userlengths.h"
 #include "module_trajectory/elements/unlitscope.h"
 #include "module_trajectory/gui/scenetrianglepathgui.h"
@@ -36,11 +39,14 @@ SceneTrianglePath::SceneTrianglePath(const QString& name)
 {
     m_HasScalingFactor = true;
     m_HasCustomGUI = true;
+    zeb::main::listen(this, events::SCENE_ELEMENT_REMOVED, &SceneTrianglePath::elementRemoved);
+    zeb::main::listen(this, events::SCENE_ELEMENT_FOCUSED, &SceneTrianglePath::elementFocused);
 }
 
 SceneTrianglePath::~SceneTrianglePath()
 {
     announceDeletion();
+    zeb::main::EventManager::unregisterAllEventFunctionsOf(this);
 }
 
 SceneTrianglePath::Triangles SceneTrianglePath::getTriangles() const
@@ -137,6 +143,21 @@ void SceneTrianglePath::checkConstraints()
     for (const auto& triangle : triangles)
         triangle->m_ConstraintsFulfilled =
             triangle == triangles.front() || constraint.isSatisfiedBy(getGeometry(*triangle));
+}
+
+void SceneTrianglePath::elementRemoved(const zeb::main::Event* event)
+{
+    const auto* const element = static_cast<const SceneElement*>(event->getData());
+    if (element->getTypeName() == SceneVCGModel::TypeName)
+        for (const auto& triangle : getTriangles())
+            triangle->forget(*element);
+}
+
+void SceneTrianglePath::elementFocused(const zeb::main::Event* event)
+{
+    auto* const triangle = dynamic_cast<SceneTriangle*>(static_cast<SceneElement*>(event->getData()));
+    if (triangle && triangle->isChildOf(this))
+        triangle->elementFocused(event);
 }
 
 void SceneTrianglePath::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const std::atomic<bool>& abort)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kernel/main/event/event.h"
 #include "module_trajectory/elements/scenepath.h"
 #include "module_trajectory/elements/scenetriangle.h"
 
@@ -79,6 +80,9 @@ private:
     /// The triangles are tested when one is asked, all at once, and only after something has changed.
     void doubtConstraints() { m_AreTrianglesTested = false; }
     void checkConstraints();
+
+    void elementRemoved(const zeb::main::Event* event);
+    void elementFocused(const zeb::main::Event* event);
 
     zeb::util::Guarded<Settings> m_Settings;
     std::atomic<bool> m_AreTrianglesTested{false};
