@@ -60,7 +60,7 @@ TrianglePointer JointAxisTriangle::createTransformed(const Matrix4& matrix) cons
 {
     TrianglePointer result(new JointAxisTriangle(matrix * m_JointOne, matrix * m_JointTwo, matrix * m_Apex));
     result->m_Transform = matrix * m_Transform;
-    result->m_LastTransform = matrix;
+    result->m_LastTurn = getNextStep(matrix, {0, 0, 0, 1});
     return result;
 }
 

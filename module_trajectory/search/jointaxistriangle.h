@@ -37,8 +37,9 @@ public:
     /// is this times its matrix at the start.
     const Matrix4& getTransform() const { return m_Transform; }
     void setTransform(const Matrix4& transform) { m_Transform = transform; }
-    /// The last factor of that: what createTransformed() was given.
-    const Matrix4& getLastTransform() const { return m_LastTransform; }
+    /// How the last step has turned it; without a translation.
+    const Matrix4& getLastTurn() const { return m_LastTurn; }
+    void setLastTurn(const Matrix4& turn) { m_LastTurn = turn; }
 
     TrianglePointer createTransformed(const Matrix4& matrix) const;
 
@@ -52,7 +53,7 @@ private:
     Vector4 m_AxisDirection;
     Vector4 m_Centroid;
     Matrix4 m_Transform = Matrix4::createIdentity();
-    Matrix4 m_LastTransform = Matrix4::createIdentity();
+    Matrix4 m_LastTurn = Matrix4::createIdentity();
 };
 
 /// Tells to which side of a plane a direction points.

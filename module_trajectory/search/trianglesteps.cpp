@@ -81,11 +81,11 @@ Rotation calculateRotation(const JointAxisTriangle& from, const JointAxisTriangl
     return calculateTurn(u, normal, v, normal);
 }
 
-/// The centroid goes to `point`, and the triangle turns about it as its last transform has turned it.
+/// The centroid goes to `point`, and the triangle turns about it as its last step has turned it.
 TrianglePointer createMovedTriangle(const Vector4& point, const JointAxisTriangle& triangle)
 {
-    const Matrix4 turn = getNextStep(triangle.getLastTransform(), {0, 0, 0, 1});
-    return triangle.createTransformed(createTranslation(point) * turn * createTranslation(-triangle.getCentroid()));
+    return triangle.createTransformed(createTranslation(point) * triangle.getLastTurn() *
+                                      createTranslation(-triangle.getCentroid()));
 }
 
 } // namespace
@@ -121,7 +121,10 @@ TrianglePointer TriangleSteps::next()
     ++m_Taken;
     m_Translation += m_StepTranslation;
     m_Angle += m_StepAngle;
-    return m_From->createTransformed(createMovement(m_Translation, m_From->getAxisCenter(), {m_RotationAxis, m_Angle}));
+    const TrianglePointer step =
+        m_From->createTransformed(createMovement(m_Translation, m_From->getAxisCenter(), {m_RotationAxis, m_Angle}));
+    step->setLastTurn(Matrix4::createRotation(m_RotationAxis, m_StepAngle));
+    return step;
 }
 
 TrianglePointer TriangleSteps::nextOnWay()

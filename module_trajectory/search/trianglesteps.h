@@ -44,7 +44,7 @@ private:
 };
 
 /// The first step of `triangle` on its way to a copy with its centroid at `point`. About that, the copy repeats the
-/// turn of the triangle's last transform.
+/// turn of the triangle's last step.
 TrianglePointer calculateFirstStepTowards(const Vector4& point, const TrianglePointer& triangle, double width);
 
 /// The same, for the point at `length` from `from` towards `to`.

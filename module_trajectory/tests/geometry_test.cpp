@@ -116,6 +116,14 @@ TEST(TriangleSteps, AFirstStepIsCutToTheWidth)
     EXPECT_AT(calculateFirstStepTowards(centroid, start, 2)->getCentroid(), centroid, 1e-12);
     EXPECT_AT(calculateFirstStepInDirection(centroid, centroid + up * 9, start, 2)->getCentroid(), centroid + up * 2,
               1e-12);
+
+    TriangleSteps steps(start, makeHinge(1.5), 0.1);
+    TrianglePointer last;
+    for (int i = 0; i < 20; ++i)
+        last = steps.nextOnWay();
+    const TrianglePointer aside = calculateFirstStepTowards(last->getCentroid(), last, 1);
+    EXPECT_NEAR(aside->getApexDirection().dot(last->getApexDirection()), std::cos(1.5 / double(steps.getCount())), 1e-7)
+        << "it turns on as in the last step, and not as in all of them";
 }
 
 TEST(JointAxisConstraint, LimitsEachJointByItsRadius)
