@@ -203,6 +203,8 @@ void startAdvancedTrajectory(double lambda)
     const ElementHandle element = path->getParentSceneElement();
     if (!element || !isModelOrGroup(*element))
         return warn("Parent of SceneTrianglePath is not a model/group!");
+    if (const auto group = element->findFirstParentOfType(SceneTrajectoryGroup::TypeName))
+        return warn(QString("The selected element is part of trajectory group '%1' - abort!").arg(group->getName()));
     const TrajectoryResult& result = *TrajectoryHandler::getInstance()->getAdvancedTrajectoryInfo();
     if (!mayLeaveDisplaced(result, QObject::tr("Advanced Trajectory")))
         return;

@@ -555,6 +555,8 @@ TEST_F(PathTools, ARefusedStartChangesNothing)
     EXPECT_EQ(takeConsole(), "");
     takePoses(home);
     expectRefusal("cube", "is actived");
+    run("addchild(TrajectoryGroup,[cube])");
+    expectRefusal(nullptr, "The selected element is part of trajectory group 'TrajectoryGroup' - abort!");
 }
 
 TEST_F(PathTools, AnAdvancedStartBeginsAtTheFirstTriangleUnlessTheUserChoseAPose)
