@@ -165,10 +165,10 @@ void SceneTrianglePath::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* arch
     PathElement::saveTo(writer, archive, abort);
     const Settings settings = m_Settings.get();
     writer->writeEmptyElement("scenetrianglepath");
-    writer->writeAttribute("radiusone", QString::number(settings.radiusOne));
-    writer->writeAttribute("radiustwo", QString::number(settings.radiusTwo));
-    writer->writeAttribute("apexfrom", QString::number(settings.apexFrom));
-    writer->writeAttribute("apexto", QString::number(settings.apexTo));
+    writer->writeAttribute("radiusone", xml::fromNumber(settings.radiusOne));
+    writer->writeAttribute("radiustwo", xml::fromNumber(settings.radiusTwo));
+    writer->writeAttribute("apexfrom", xml::fromNumber(settings.apexFrom));
+    writer->writeAttribute("apexto", xml::fromNumber(settings.apexTo));
     writer->writeTextElement("radiusVisible", QString::number(settings.isRadiusVisible));
     writer->writeEmptyElement("radiusColor");
     xml::writeColor(*writer, settings.radiusColor);

@@ -18,7 +18,7 @@ SceneTriangle::Corners readCorners(QXmlStreamReader& reader, SceneTriangle::Corn
     xml::readList(reader, "point", [&corners](const QXmlStreamAttributes& attributes) {
         const int corner = attributes.value("idx").toInt();
         for (unsigned row = 0; row < 4 && corner >= 0 && corner < 3; ++row)
-            corners(row, corner) = xml::toSingle(attributes.value(QString(Rows[row])));
+            corners(row, corner) = xml::toNumber(attributes.value(QString(Rows[row])));
     });
     return corners;
 }
@@ -47,7 +47,7 @@ void SceneTriangle::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive,
         writer->writeEmptyElement("point");
         writer->writeAttribute("idx", QString::number(corner));
         for (unsigned row = 0; row < 4; ++row)
-            writer->writeAttribute(QString(Rows[row]), QString::number(corners(row, corner)));
+            writer->writeAttribute(QString(Rows[row]), xml::fromNumber(corners(row, corner)));
     }
     writer->writeEndElement();
     writer->writeTextElement("boundingspherediameter", QString::number(getBoundingSphereDiameter()));

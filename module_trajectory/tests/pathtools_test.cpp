@@ -420,6 +420,7 @@ TEST_F(PathTools, PathsComeBackFromTheProject)
     trianglePath()->setRadiusOne(2.5);
     trianglePath()->setApexFrom(12.5);
     trianglePath()->setRadiusColor({1, 2, 3});
+    const std::vector<double> corners = valuesOf(triangle(2).getTransformedPoints());
     ASSERT_TRUE(save("a.zebproject"));
     clear();
     EXPECT_SOON(actionOf("addscenetriangle")->isEnabled(), false);
@@ -433,6 +434,7 @@ TEST_F(PathTools, PathsComeBackFromTheProject)
     EXPECT_EQ(toXml(*trianglePath()),
               R"(<visible>1</visible><scenetrianglepath radiusone="2.5" radiustwo="0" apexfrom="12.5" apexto="0"/>)"
               R"(<radiusVisible>1</radiusVisible><radiusColor r="1" g="2" b="3"/>)");
+    EXPECT_THAT(valuesOf(triangle(2).getTransformedPoints()), isNear(corners));
     EXPECT_FALSE(triangle(1).areConstraintsFulfilled());
     EXPECT_SOON(actionOf("addscenetriangle")->isEnabled(), true);
     m_Scene->setFocus(&triangle(0));
@@ -444,7 +446,7 @@ TEST_F(PathTools, PathsComeBackFromTheProject)
 TEST_F(PathTools, DamagedValuesAreSkippedOrReadAsZero)
 {
     const auto read = fromXml<SceneTriangle>(
-        R"(<points><point idx="1" x="nan" y="1e60" z="2" h="1"/><point idx="3" x="9"/><point idx="-1" x="9"/></points>)"
+        R"(<points><point idx="1" x="nan" y="1e999" z="2" h="1"/><point idx="3" x="9"/><point idx="-1" x="9"/></points>)"
         R"(<boundingspherediameter>inf</boundingspherediameter><assignedtransform><entry col="4" row="0">9</entry>)"
         R"(<entry col="0" row="-1">9</entry><entry col="3" row="2">7</entry><entry col="0" row="0">inf</entry>)"
         R"(</assignedtransform>)");
