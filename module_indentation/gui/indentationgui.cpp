@@ -8,6 +8,7 @@
 #include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "module_indentation/commands/startindentation.h"
 #include "module_indentation/gridbuilder.h"
+#include "module_scene/gl/missingopengl.h"
 #include "module_scene/gui/elementpanels.h"
 #include "module_scene/gui/simplecontrolgui.h"
 #include "module_scene/tree/sceneevents.h"
@@ -234,7 +235,7 @@ void IndentationGUI::layOut()
     grid->addWidget(createSetup(), 0, 0);
     grid->addWidget(createControl(), 1, 0);
     grid->addWidget(mp_Refusal, 2, 0);
-    grid->addWidget(mp_View, 0, 1, 2, 3);
+    grid->addWidget(getShownWidget(mp_View), 0, 1, 2, 3);
     grid->addWidget(mp_TransformationPanel, 0, 4, 2, 1);
     grid->addWidget(update, 2, 1);
     grid->addWidget(createHideMenu(), 2, 2);

@@ -76,7 +76,7 @@ std::vector<zeb::gui::SceneWindow*> getOpenWindows()
     std::vector<zeb::gui::SceneWindow*> windows;
     for (const QMdiSubWindow* frame : Overseer::getMainWindow()->findChild<QMdiArea*>()->subWindowList())
         for (zeb::gui::SceneWindow* window : zeb::gui::Viewer::getInstance()->getSceneWindows())
-            if (frame->isAncestorOf(window->getPanel()))
+            if (frame == window->getFrame())
                 windows.push_back(window);
     return windows;
 }

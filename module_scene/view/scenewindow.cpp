@@ -1,6 +1,7 @@
 #include "module_scene/view/scenewindow.h"
 
 #include "kernel/main/overseer.h"
+#include "module_scene/gl/missingopengl.h"
 #include "module_scene/view/viewer.h"
 
 #include <QApplication>
@@ -10,7 +11,7 @@ namespace zeb::gui {
 SceneWindow::SceneWindow(const zeb::util::ZPointer<zeb::scene::Scene>& scene)
     : mp_Panel(new ScenePanel(scene, nullptr))
 {
-    QMdiSubWindow* window = zeb::main::Overseer::getWorkspaceWindow(tr("Scene Window"), mp_Panel);
+    QMdiSubWindow* window = zeb::main::Overseer::getWorkspaceWindow(tr("Scene Window"), getShownWidget(mp_Panel));
     mp_Window = window;
     connect(window, &QMdiSubWindow::aboutToActivate, this, &SceneWindow::activating);
     connect(window, &QObject::destroyed, this, &QObject::deleteLater);

@@ -19,6 +19,8 @@ public:
 
     /// Null while the window is being closed.
     ScenePanel* getPanel() const { return mp_Panel; }
+    /// The window in the workspace.
+    const QWidget* getFrame() const { return mp_Window; }
 
     /// The state of the view, inside the element "window" of a project.
     virtual void saveTo(QXmlStreamWriter* writer);
