@@ -115,9 +115,8 @@ void drawNormals(const SceneReferencePlane& plane)
     if (!toSceneAxes)
         return;
     const MatrixScope matrix;
-    const Vector4 base = plane.getPlaneBase();
-    glMultMatrixd(toSceneAxes->data());
-    glTranslated(base[0], base[1], base[2]);
+    multiplyModelView(*toSceneAxes);
+    moveTo(plane.getPlaneBase());
     for (const Ray& ray : collectNormals(plane))
         drawRay(ray.end, ray.color);
 }

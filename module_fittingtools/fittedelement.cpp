@@ -18,7 +18,7 @@ void FittedElement::drawGL()
     const AttributeScope attributes;
     const MatrixScope matrix;
     usePlainColors();
-    glMultMatrixd(reference->getCompleteTransformMatrix().data());
+    multiplyModelView(reference->getCompleteTransformMatrix());
     drawOnReference();
 }
 

@@ -126,9 +126,9 @@ void SceneFittingPlane::drawArea() const
 
 void SceneFittingPlane::drawPlane() const
 {
-    glTranslated(m_Base[0], m_Base[1], m_Base[2]);
+    moveTo(m_Base);
     turnDrawing(m_Frame.orientation);
-    glTranslated(m_Frame.center[0], m_Frame.center[1], 0);
+    moveTo({m_Frame.center[0], m_Frame.center[1], 0, 1});
 
     const QColor color = getPlaneColor();
     const double step = 1 / getScalingFactor();

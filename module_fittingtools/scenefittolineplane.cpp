@@ -60,7 +60,7 @@ void SceneFitToLinePlane::drawOnReference()
     glEnd();
 
     // In two turns, so that the grid does not spin within its plane while the user turns that.
-    glTranslated(first[0], first[1], first[2]);
+    moveTo(toPosition(first));
     turnDrawing({normalized(first - second), m_Degree});
     turnDrawing(Orientation::fromNormal(getTurnedNormal(first, second, 0)));
     glColor3d(1, 1, 0);

@@ -31,10 +31,9 @@ constexpr double BorderLift = 1.0 / (1 << 17);
 /// digits make the contacts flicker against the surface.
 void placeLike(const SceneElement& model)
 {
-    glMultMatrixd(model.getTransformMatrix().data());
-    glMultMatrixd(model.getOrigin().data());
-    const double scaling = model.getScalingFactor();
-    glScaled(scaling, scaling, scaling);
+    multiplyModelView(model.getTransformMatrix());
+    multiplyModelView(model.getOrigin());
+    scaleBy(model.getScalingFactor());
 }
 
 void drawContacts(const CollisionGroups& groups, const ContactLook& look)

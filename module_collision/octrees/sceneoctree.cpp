@@ -33,10 +33,9 @@ void drawCell(const OctreeNode& node)
 
 void drawCell(const OctreeSphereNode& node)
 {
-    glPushMatrix();
-    glTranslated(node.getCenter()[0], node.getCenter()[1], node.getCenter()[2]);
+    const MatrixScope matrix;
+    moveTo(node.getCenter());
     drawWireSphere(node.getRadius(), 16, 8);
-    glPopMatrix();
 }
 
 template <class Node>
@@ -93,8 +92,7 @@ void SceneOctreeBase::drawTree() const
         return;
     const AttributeScope state;
     usePlainColors();
-    const double scaling = model->getScalingFactor();
-    glScaled(scaling, scaling, scaling);
+    scaleBy(model->getScalingFactor());
     drawNode(*static_cast<const Tree&>(*mp_Octree).getRootNode(), m_ShowUntilDepth, m_OnlyLevel);
 }
 

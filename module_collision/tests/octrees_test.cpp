@@ -2,6 +2,7 @@
 #include "module_collision/octrees/sceneoctree.h"
 #include "module_collision/octrees/showoctree.h"
 #include "module_collision/tests/fixtures.h"
+#include "module_scene/gl/modelview.h"
 #include "module_scene/tree/sceneevents.h"
 
 #include <QOffscreenSurface>
@@ -28,9 +29,12 @@ QImage paint(zeb::scene::SceneElement& element)
     glViewport(0, 0, 400, 400);
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
+    glMatrixMode(GL_PROJECTION);
     glOrtho(-11, 11, -11, 11, -50, 50);
-    glRotated(30, 1, 1, 0);
-    glTranslated(-5, -5, 0);
+    glMatrixMode(GL_MODELVIEW);
+    const zeb::scene::MatrixScope matrix;
+    zeb::scene::turnAbout({1, 1, 0, 0}, 30);
+    zeb::scene::moveTo({-5, -5, 0, 1});
     element.draw();
     return target.toImage();
 }

@@ -65,12 +65,14 @@ void MarkerDrawing::add(const zeb::math::Vector4& center, const Color& color)
 {
     if (m_Vertices.size() == MostVertices)
         draw();
+    if (m_Vertices.empty())
+        m_First = center;
+    const zeb::math::Vector4 way = center - m_First;
     for (int corner = 0; corner < 4; ++corner) {
         const auto& offset = m_Corners[corner];
-        m_Vertices.push_back(
-            {{float(CornerSigns[corner][0] > 0), float(CornerSigns[corner][1] > 0)},
-             {color[0], color[1], color[2], 255},
-             {float(center[0]) + offset[0], float(center[1]) + offset[1], float(center[2]) + offset[2]}});
+        m_Vertices.push_back({{float(CornerSigns[corner][0] > 0), float(CornerSigns[corner][1] > 0)},
+                              {color[0], color[1], color[2], 255},
+                              {float(way[0]) + offset[0], float(way[1]) + offset[1], float(way[2]) + offset[2]}});
     }
 }
 
@@ -78,6 +80,8 @@ void MarkerDrawing::draw()
 {
     if (m_Vertices.empty())
         return;
+    const MatrixScope matrix;
+    moveTo(m_First);
     glPushClientAttrib(GL_CLIENT_VERTEX_ARRAY_BIT);
     glInterleavedArrays(GL_T2F_C4UB_V3F, sizeof(Vertex), m_Vertices.data());
     glDrawArrays(GL_QUADS, 0, GLsizei(m_Vertices.size()));

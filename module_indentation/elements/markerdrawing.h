@@ -39,6 +39,8 @@ private:
     const AttributeScope m_State;
     /// From a marker's centre, counter-clockwise.
     std::array<std::array<float, 3>, 4> m_Corners;
+    /// The centre from which the vertices count, so that these are exact wherever the grid lies.
+    zeb::math::Vector4 m_First;
     std::vector<Vertex> m_Vertices;
 };
 

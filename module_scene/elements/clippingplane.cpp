@@ -20,7 +20,18 @@ namespace zeb::scene {
 namespace {
 
 constexpr int PlaneCount = 6;
-constexpr GLdouble Equation[] = {0, 0, 1, 0};
+
+/// Of the plane z = 0 of a frame, for points that are given outside of it. Their dot product with the equation is
+/// positive on the side to which the frame's z axis points.
+SceneElement::Vector getEquationOfPlane(const SceneElement::Matrix& frame)
+{
+    const auto column = [&frame](unsigned i) { return SceneElement::Vector(frame(0, i), frame(1, i), frame(2, i), 0); };
+    SceneElement::Vector equation = column(0).cross(column(1)).normalized();
+    if (equation.dot(column(2)) < 0)
+        equation = -equation; // The frame is mirrored.
+    equation[3] = -equation.dot(column(3));
+    return equation;
+}
 
 void collectModels(const SceneElement& parent, ClippingPlane::Models& models)
 {
@@ -83,7 +94,7 @@ void ClippingPlane::draw()
 {
     {
         const MatrixScope matrix;
-        glMultMatrixd(getTransformMatrix().data());
+        multiplyModelView(getTransformMatrix());
         drawGL();
     }
     if (m_ColoringEnabled)
@@ -99,11 +110,15 @@ void ClippingPlane::drawGL()
     enableClipping();
 }
 
-/// In the plane's own frame.
+/// In the plane's own frame. OpenGL gets the equation as it is before the eye: it would invert the frame in single
+/// precision.
 void ClippingPlane::enableClipping() const
 {
+    const Vector equation = getEquationOfPlane(getModelView());
+    const MatrixScope matrix;
+    setModelView(Matrix::createIdentity());
     glEnable(GL_CLIP_PLANE0 + getNumber());
-    glClipPlane(GL_CLIP_PLANE0 + getNumber(), Equation);
+    glClipPlane(GL_CLIP_PLANE0 + getNumber(), equation.data());
 }
 
 void ClippingPlane::enableClippingInScene() const
@@ -111,7 +126,7 @@ void ClippingPlane::enableClippingInScene() const
     if (getNumber() < 0)
         return;
     const MatrixScope matrix;
-    glMultMatrixd(getTransformMatrix().data());
+    multiplyModelView(getTransformMatrix());
     enableClipping();
 }
 
@@ -126,12 +141,7 @@ void ClippingPlane::glDrawClippedPlane()
 
 SceneElement::Vector ClippingPlane::getEquation() const
 {
-    const Matrix frame = getTransformMatrix();
-    Vector normal = (frame * Vector(1, 0, 0, 0)).cross(frame * Vector(0, 1, 0, 0)).normalized();
-    if (normal.dot(frame * Vector(0, 0, 1, 0)) < 0)
-        normal = -normal; // The frame is mirrored.
-    normal[3] = -normal.dot(getCenter());
-    return normal;
+    return getEquationOfPlane(getTransformMatrix());
 }
 
 bool ClippingPlane::crossesBoxOf(const SceneVCGModel& model) const
@@ -190,7 +200,7 @@ void ClippingPlane::glDrawCap(SceneVCGModel& model) const
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(-2, -8);
     const MatrixScope matrix;
-    glMultMatrixd(getTransformMatrix().data());
+    multiplyModelView(getTransformMatrix());
     setDrawingColor(getCapColor(model));
     constexpr int Extent = 10000;
     glBegin(GL_QUADS);

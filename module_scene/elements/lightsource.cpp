@@ -33,8 +33,8 @@ void drawLamp(const float* color)
 
     const MatrixScope matrix;
     glColor4fv(color);
-    glTranslatef(0, 0, -0.5f);
-    glScalef(0.5f, 0.5f, 0.5f);
+    moveTo({0, 0, -0.5, 1});
+    scaleBy(0.5);
     drawUnitSphere();
 }
 

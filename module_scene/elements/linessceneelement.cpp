@@ -114,14 +114,18 @@ void LinesSceneElement::setWidth(double width)
 
 void LinesSceneElement::drawGL()
 {
-    const double scaling = getScalingFactor();
+    const PointList points = getPoints();
+    if (points.empty())
+        return;
     usePlainColors();
     useLineWidth(m_Width);
-    glScaled(scaling, scaling, scaling);
+    scaleBy(getScalingFactor());
+    const Vector first = points.front()->getTransformedPoint();
+    moveTo(first);
     setDrawingColor(getColor());
     glBegin(GL_LINE_STRIP);
-    for (const auto& point : getPoints())
-        glVertex3dv(point->getTransformedPoint().data());
+    for (const auto& point : points)
+        glVertex3dv((point->getTransformedPoint() - first).data());
     glEnd();
 }
 

@@ -53,7 +53,7 @@ void SceneBoundingBox::drawGL()
     const Box4 box = getBox();
     if (box.isEmpty())
         return;
-    glMultMatrixd(getTransformMatrix().getInverse().data());
+    multiplyModelView(getTransformMatrix().getInverse());
     usePlainColors();
     glColor3f(0, 1, 1);
     drawBoxEdges(box);

@@ -220,9 +220,8 @@ std::vector<SceneCoordinateSystem::Label> SceneCoordinateSystem::labelsFor(const
 void SceneCoordinateSystem::drawGL()
 {
     // Labels keep their size on the screen.
-    double modelView[16];
-    glGetDoublev(GL_MODELVIEW_MATRIX, modelView);
-    const double zoom = zeb::math::Vector3(modelView[0], modelView[1], modelView[2]).length();
+    const ModelView& view = getModelView();
+    const double zoom = zeb::math::Vector3(view[0], view[1], view[2]).length();
 
     const AttributeScope state;
     usePlainColors();

@@ -76,8 +76,7 @@ OverlayScope::OverlayScope()
     glLoadIdentity();
     glOrtho(0, viewport[2] / enlargement, 0, viewport[3] / enlargement, 1, 100);
     glMatrixMode(GL_MODELVIEW);
-    glPushMatrix();
-    glLoadIdentity();
+    setModelView(ModelView::createIdentity());
 
     // In front of all that the scene has drawn.
     glDepthRange(0, 0.01);
@@ -89,7 +88,6 @@ OverlayScope::~OverlayScope()
     glMatrixMode(GL_PROJECTION);
     glPopMatrix();
     glMatrixMode(GL_MODELVIEW);
-    glPopMatrix();
 }
 
 void OverlayScope::drawSquare(int x, int y)

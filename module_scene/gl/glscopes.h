@@ -1,5 +1,7 @@
 #pragma once
 
+#include "module_scene/gl/modelview.h"
+
 #include <QColor>
 
 #include <GL/gl.h>
@@ -40,16 +42,6 @@ public:
     AttributeScope& operator=(const AttributeScope&) = delete;
 };
 
-/// Puts the model-view matrix back at its end.
-class MatrixScope
-{
-public:
-    MatrixScope() { glPushMatrix(); }
-    ~MatrixScope() { glPopMatrix(); }
-    MatrixScope(const MatrixScope&) = delete;
-    MatrixScope& operator=(const MatrixScope&) = delete;
-};
-
 /// Draws over the picture of the scene, unlit, in pixels of a view from the lower left corner.
 class OverlayScope
 {
@@ -63,7 +55,8 @@ public:
     static void drawSquare(int x, int y);
 
 private:
-    AttributeScope m_Attributes;
+    const AttributeScope m_Attributes;
+    const MatrixScope m_Matrix;
 };
 
 /// Takes back whatever was pushed on the OpenGL stacks and not popped because of an exception.

@@ -30,14 +30,13 @@ class PlacedMesh
 public:
     explicit PlacedMesh(const CMeshO& mesh)
     {
-        double columns[16];
-        mesh.transform.toColumns(columns);
-        glPushMatrix();
-        glMultMatrixd(columns);
+        ModelView place;
+        mesh.transform.toColumns(place.data());
+        multiplyModelView(place);
     }
-    ~PlacedMesh() { glPopMatrix(); }
-    PlacedMesh(const PlacedMesh&) = delete;
-    PlacedMesh& operator=(const PlacedMesh&) = delete;
+
+private:
+    const MatrixScope m_Matrix;
 };
 
 } // namespace

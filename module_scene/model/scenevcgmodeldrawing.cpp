@@ -74,8 +74,7 @@ void SceneVCGModel::applyColors(const Settings& settings)
 void SceneVCGModel::drawMesh(bool asWireframe)
 {
     const MatrixScope matrix;
-    const double scaling = getScalingFactor();
-    glScaled(scaling, scaling, scaling);
+    scaleBy(getScalingFactor());
     if (m_RenderNormals)
         drawNormals();
     glPushAttrib(GL_POLYGON_BIT);

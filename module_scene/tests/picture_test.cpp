@@ -6,6 +6,7 @@
 #include "module_scene/elements/clippingplane.h"
 #include "module_scene/elements/lightsource.h"
 #include "module_scene/elements/linessceneelement.h"
+#include "module_scene/elements/sceneboundingbox.h"
 #include "module_scene/elements/scenecoordinatesystem.h"
 #include "module_scene/tests/fixtures.h"
 #include "module_scene/tests/program.h"
@@ -298,6 +299,46 @@ TEST_F(PictureTest, AdvancedColoringReachesBothSidesOfASurface)
         const QColor color = colorAt(15 * side, 20);
         EXPECT_GT(color.blue(), color.red() + 30) << side;
     }
+}
+
+TEST_F(PictureTest, ASceneInSurveyCoordinatesLooksAsAtTheOrigin)
+{
+    scene->getRootNode()->setVisible(false);
+    const SceneElement::Vector places[] = {{0, 0, 0, 1}, {456789, 5412345, 812, 1}};
+    QImage pictures[2];
+    for (int i = 0; i < 2; ++i) {
+        const SceneElement::Vector& place = places[i];
+        const Matrix4 there = Matrix4::createTranslation(place[0], place[1], place[2]);
+        const auto at = [&place](double x, double y, double z) {
+            return vcg::Point3<double>(place[0] + x, place[1] + y, place[2] + z);
+        };
+        SceneVCGModel* const cube = addCube();
+        cube->setTransformMatrix(there * Matrix4::createRotation({0.6, 0.8, 0, 0}, 0.7));
+        cube->setOriginPosition(0, 0, 0); // its pivot stays behind
+        ClippingPlane* const plane = addCut(0);
+        plane->setTransformMatrix(there * plane->getTransformMatrix());
+        SceneVCGModel* const cut = addCube(plane);
+        cut->setTransformMatrix(there * Matrix4::createTranslation(-50, 20, 10));
+        LinesSceneElement* const line = add(new LinesSceneElement);
+        line->setPoints({new SelectedPoint(cube, at(-60, -50, 30), 0), new SelectedPoint(cube, at(60, -40, 20), 0)});
+        SceneBoundingBox* const box = add(new SceneBoundingBox);
+        box->setTransformMatrix(there * box->getTransformMatrix());
+
+        zeb::scene::Camera camera;
+        camera.setTransform(Matrix4::createRotation({1, 1, 1, 0}, 0.4) * there.getInverse());
+        panel.setCamera(camera);
+        pictures[i] = panel.grabFramebuffer();
+        for (SceneElement* const element : std::initializer_list<SceneElement*>{line, cut, cube, plane, box})
+            scene->removeElement(element);
+    }
+    int different = 0, drawn = 0;
+    for (int i = 0; i < ViewSize * ViewSize; ++i) {
+        const QColor color = pictures[0].pixelColor(i % ViewSize, i / ViewSize);
+        drawn += color != Background;
+        different += std::abs(color.green() - pictures[1].pixelColor(i % ViewSize, i / ViewSize).green()) > 8;
+    }
+    EXPECT_GT(drawn, 20000);
+    EXPECT_LT(different, 50) << "but for pixels on edges, which rounding decides";
 }
 
 TEST_F(PictureTest, ShowSelectedKeepsAHighStackInSight)

@@ -364,14 +364,13 @@ void SceneElement::draw()
     if (!m_Visible)
         return;
     const Placement placement = m_Placement.get();
-    glPushMatrix();
-    glMultMatrixd(placement.transform.data());
-    glMultMatrixd(placement.origin.data());
+    const MatrixScope matrix;
+    multiplyModelView(placement.transform);
+    multiplyModelView(placement.origin);
     if (m_BoundingBoxVisible)
         drawBoundingBox();
     else
         drawGL();
-    glPopMatrix();
 }
 
 void SceneElement::drawBoundingBox()
@@ -387,9 +386,11 @@ void SceneElement::drawBoundingBox()
 
 void drawBoxEdges(const zeb::math::Box4& box)
 {
+    const MatrixScope matrix;
+    moveTo(box.getCenter());
     const auto drawCorners = [&box](std::initializer_list<unsigned> corners) {
         for (const unsigned corner : corners)
-            glVertex3dv(box.getVertex(corner).data());
+            glVertex3dv((box.getVertex(corner) - box.getCenter()).data());
     };
     glBegin(GL_LINE_STRIP);
     drawCorners({0, 1, 2, 3, 0, 6, 7, 4, 5, 6});

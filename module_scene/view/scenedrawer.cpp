@@ -20,6 +20,7 @@ namespace zeb::scene {
 namespace {
 
 using Matrix = SceneDrawer::Matrix;
+using Vector = SceneElement::Vector;
 
 thread_local const Matrix* currentTransform = nullptr;
 
@@ -154,6 +155,7 @@ void SceneDrawer::glDraw(SceneElement* root, SceneElement* focused, const Matrix
     currentTransform = &camera;
     const auto forget = qScopeGuard([] { currentTransform = nullptr; });
     const Settings settings = getSettings();
+    const MatrixScope matrix;
     setUpLight();
     useLineWidth(1);
     usePointSize(1);
@@ -166,7 +168,6 @@ void SceneDrawer::glDraw(SceneElement* root, SceneElement* focused, const Matrix
 
         glClear(GL_DEPTH_BUFFER_BIT);
         glColorMask(GL_TRUE, GL_FALSE, GL_FALSE, GL_TRUE);
-        glLoadIdentity();
         const AttributeScope blending(GL_COLOR_BUFFER_BIT);
         enableBlending();
         drawScene(root, camera, scale, settings.stereoDisparity, passes);
@@ -175,8 +176,8 @@ void SceneDrawer::glDraw(SceneElement* root, SceneElement* focused, const Matrix
     glEnable(GL_DEPTH_TEST);
     glDisableClippingPlanes();
     if (passes & PASS_ORIENTATION && focused && focused->isViewOrientationEnabled()) {
-        const MatrixScope matrix;
-        glMultMatrixd(focused->getTransformMatrix().data());
+        const MatrixScope pivot;
+        multiplyModelView(focused->getTransformMatrix());
         glDrawOrientation(focused->getBoundingSphereDiameter() / 2, axes);
     }
     if (passes & PASS_POINTS)
@@ -187,10 +188,9 @@ void SceneDrawer::glDraw(SceneElement* root, SceneElement* focused, const Matrix
 
 void SceneDrawer::drawScene(SceneElement* root, const Matrix& camera, double scale, double shift, int passes)
 {
-    glTranslated(shift, 0, ZOBJECTCENTER);
-    glMultMatrixd(camera.data());
+    setModelView(Matrix::createTranslation(shift, 0, ZOBJECTCENTER) * camera);
     if (scale != 0)
-        glScaled(scale, scale, scale);
+        scaleBy(scale);
 
     if (passes & PASS_SOLID)
         glDrawScene(root);
@@ -284,10 +284,9 @@ void SceneDrawer::glDrawSelectedPoints()
         if (point->isHidden())
             continue;
         const MatrixScope matrix;
-        const auto& position = point->getTransformedPoint();
-        glScaled(scaling, scaling, scaling);
-        glTranslated(position[0], position[1], position[2]);
-        glScaled(radius, radius, radius);
+        scaleBy(scaling);
+        moveTo(point->getTransformedPoint());
+        scaleBy(radius);
         if (point->isSelected())
             glColor3d(0.9, 0, 0);
         else
@@ -303,7 +302,7 @@ void SceneDrawer::glDrawOrientation(double length, int axes)
     usePlainColors();
     useLineWidth(2);
     if (length > 0)
-        glScaled(length, length, length);
+        scaleBy(length);
     glBegin(GL_LINES);
     for (const AxisLook& axis : Axes) {
         setAxisColor(axis, axes);
@@ -324,16 +323,16 @@ void SceneDrawer::glDrawInfoLayer(const Matrix& camera, double, SceneElement*, i
     {
         constexpr double Length = 30;
         const MatrixScope matrix;
-        glTranslated(45, 45, -50);
-        glMultMatrixd(rotation.data());
+        moveTo({45, 45, -50, 1});
+        multiplyModelView(rotation);
         glDrawOrientation(Length, axes);
 
-        glScaled(Length, Length, Length);
+        scaleBy(Length);
         useLineWidth(2);
         for (const AxisLook& axis : Axes) {
             const MatrixScope letterMatrix;
-            glTranslatef(1.3f * axis.direction[0], 1.3f * axis.direction[1], 1.3f * axis.direction[2]);
-            glMultMatrixd(towardsViewer.data());
+            moveTo(Vector(axis.direction[0], axis.direction[1], axis.direction[2], 1) * 1.3);
+            multiplyModelView(towardsViewer);
             setAxisColor(axis, axes);
             glBegin(GL_LINES);
             for (const auto& point : axis.letter)

@@ -44,10 +44,25 @@ bool isFlagged(const zeb::trajectory::StepList<bool>& flags, std::size_t step)
 
 } // namespace
 
-ResultPath::Vertex::Vertex(const double* position, bool isProperMotion)
-    : color{255, std::uint8_t(isProperMotion ? 0 : 84), 20, 255}
-    , position{float(position[0]), float(position[1]), float(position[2])}
+void ResultPath::Vertices::add(const double* position, bool isProperMotion)
 {
+    if (m_Vertices.empty())
+        m_Start = {position[0], position[1], position[2], 1};
+    const auto fromStart = [&](int axis) { return float(position[axis] - m_Start[axis]); };
+    m_Vertices.push_back(
+        {{255, std::uint8_t(isProperMotion ? 0 : 84), 20, 255}, {fromStart(0), fromStart(1), fromStart(2)}});
+}
+
+void ResultPath::Vertices::draw(unsigned mode, std::size_t first, std::size_t count) const
+{
+    if (count == 0)
+        return;
+    const MatrixScope matrix;
+    moveTo(m_Start);
+    glPushClientAttrib(GL_CLIENT_VERTEX_ARRAY_BIT);
+    glInterleavedArrays(GL_C4UB_V3F, sizeof(Vertex), m_Vertices.data());
+    glDrawArrays(mode, GLint(first), GLsizei(count));
+    glPopClientAttrib();
 }
 
 ResultPath::ResultPath(const QString& name, unsigned long positionEvent)
@@ -82,16 +97,6 @@ const ResultPath::Vertices& ResultPath::getVertices()
     return m_Vertices;
 }
 
-void ResultPath::drawVertices(unsigned mode, const Vertices& vertices)
-{
-    if (vertices.empty())
-        return;
-    glPushClientAttrib(GL_CLIENT_VERTEX_ARRAY_BIT);
-    glInterleavedArrays(GL_C4UB_V3F, sizeof(Vertex), vertices.data());
-    glDrawArrays(mode, 0, GLsizei(vertices.size()));
-    glPopClientAttrib();
-}
-
 SceneTrajectoryPath::SceneTrajectoryPath(const QString& name)
     : ResultPath(name, events::POSITION_CHANGED)
 {
@@ -103,7 +108,7 @@ ResultPath::Vertices SceneTrajectoryPath::createVertices() const
     Vertices vertices;
     vertices.reserve(result.steps.size());
     for (std::size_t step = 0; step < result.steps.size(); ++step)
-        vertices.emplace_back(result.steps[step].data(), isFlagged(result.isProperMotion, step));
+        vertices.add(result.steps[step].data(), isFlagged(result.isProperMotion, step));
     return vertices;
 }
 
@@ -112,10 +117,10 @@ void SceneTrajectoryPath::drawGL()
     const Vertices& points = getVertices();
     const UnlitScope unlit;
     usePointSize(3);
-    drawVertices(GL_POINTS, points);
+    points.draw(GL_POINTS);
     if (const unsigned long position = getSimpleResult().getPosition(); position < points.size()) {
         usePointSize(6);
-        drawVertices(GL_POINTS, {points[position]});
+        points.draw(GL_POINTS, position, 1);
     }
 }
 
@@ -150,7 +155,7 @@ ResultPath::Vertices SceneTriangleTrajectoryPath::createOutlines(std::size_t fir
     Vertices vertices;
     for (std::size_t step = first; step < result.steps.size() && count > 0; step += interval, --count)
         for (const unsigned corner : {0, 1, 1, 2, 2, 0})
-            vertices.emplace_back(&result.steps[step](0, corner), isFlagged(result.isProperMotion, step));
+            vertices.add(&result.steps[step](0, corner), isFlagged(result.isProperMotion, step));
     return vertices;
 }
 
@@ -160,9 +165,9 @@ void SceneTriangleTrajectoryPath::drawGL()
         return;
     const UnlitScope unlit;
     useLineWidth(1);
-    drawVertices(GL_LINES, getVertices());
+    getVertices().draw(GL_LINES);
     useLineWidth(3);
-    drawVertices(GL_LINES, createOutlines(getAdvancedResult().getPosition(), 1, 1));
+    createOutlines(getAdvancedResult().getPosition(), 1, 1).draw(GL_LINES);
 }
 
 } // namespace zeb::scene::trajectory

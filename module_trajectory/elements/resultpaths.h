@@ -19,22 +19,33 @@ public:
     void initializeGL() override {}
 
 protected:
-    struct Vertex
+    /// They count from the first one, so that they are exact enough in single precision wherever the path lies.
+    class Vertices
     {
+    public:
+        void reserve(std::size_t count) { m_Vertices.reserve(count); }
+        std::size_t size() const { return m_Vertices.size(); }
         /// The position has three numbers.
-        Vertex(const double* position, bool isProperMotion);
+        void add(const double* position, bool isProperMotion);
+        /// In an OpenGL mode such as GL_POINTS.
+        void draw(unsigned mode, std::size_t first, std::size_t count) const;
+        void draw(unsigned mode) const { draw(mode, 0, size()); }
 
-        std::uint8_t color[4];
-        float position[3];
+    private:
+        struct Vertex
+        {
+            std::uint8_t color[4];
+            float position[3];
+        };
+
+        Vector m_Start;
+        std::vector<Vertex> m_Vertices;
     };
-    using Vertices = std::vector<Vertex>;
 
     ResultPath(const QString& name, unsigned long positionEvent);
 
     /// What createVertices() makes, anew only after a change. For the thread that draws.
     const Vertices& getVertices();
-    /// In an OpenGL mode such as GL_POINTS.
-    static void drawVertices(unsigned mode, const Vertices& vertices);
 
 private:
     virtual Vertices createVertices() const = 0;

@@ -86,11 +86,14 @@ void ScenePath::drawGL()
     if (children.size() < 2)
         return;
     const UnlitScope unlit;
+    const MatrixScope matrix;
+    const Vector first = children.front()->getCenter();
+    moveTo(first);
     glColor3fv(Plain.apex);
     glBegin(GL_LINE_STRIP);
     for (const auto& child : children) {
         if (child->getTypeName() == ScenePathPoint::TypeName)
-            glVertex3dv(child->getCenter().data());
+            glVertex3dv((child->getCenter() - first).data());
         else
             warn(QString("SceneElement of type '%1' should not be part of the path!").arg(child->getTypeName()));
     }
@@ -112,9 +115,9 @@ void ScenePathPoint::drawGL()
 {
     const UnlitScope unlit;
     const MatrixScope matrix;
-    glScalef(MarkerSize, MarkerSize, MarkerSize);
-    glTranslatef(0, 1, 0);
-    glRotatef(90, 1, 0, 0);
+    scaleBy(MarkerSize);
+    moveTo({0, 1, 0, 1});
+    turnAbout({1, 0, 0, 0}, 90);
     drawPyramid(isFocused() ? Focused : Plain);
 }
 

@@ -205,7 +205,7 @@ void SceneTrianglePath::drawGL()
     setDrawingColor(getRadiusColor());
     for (const unsigned joint : {0, 1}) {
         const MatrixScope matrix;
-        glTranslated(corners(0, joint), corners(1, joint), corners(2, joint));
+        moveTo({corners(0, joint), corners(1, joint), corners(2, joint), 1});
         drawWireSphere(limits[joint], 36, 12);
     }
 }
