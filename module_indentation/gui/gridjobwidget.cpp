@@ -45,7 +45,7 @@ struct PlacementTexts
 /// two as numbers, these are shown: a position 1 is not to become 0.999999 on its way through a text in scene units.
 PlacementTexts describePlacement(const ResultEntry& result)
 {
-    static const QString Number = "([0-9.e-]+)";
+    static const QString Number = "([0-9.e+-]+)";
     static const QString Three = Number + ' ' + Number + ' ' + Number;
     static const QRegularExpression Format(Three + " \\|\\| " + Three + " \\|\\| " + Number);
     const QRegularExpressionMatch found = Format.match(result.info);

@@ -109,13 +109,15 @@ TEST_F(PanelsTest, ResultsAreListedBySizeInTheUnitsOfTheUser)
 {
     m_Scene->forceScaleFactor(1);
     const JobPointer job = makeJob("job", {{"0 0 1 || 1e+06 2 3 || 0.5", 1},
+                                           {"0 0 1 || nowhere || 0.5", 0.5},
                                            {"0 0 1 || 10 20.5 -3 || 0.785398", 2.5},
                                            {"-1e-09 -0.5 1 || 0 0 0 || 0", 2}});
     GridJobMainWidget window(job);
     auto& table = *window.findChild<GridJobWidget*>();
     EXPECT_EQ(getRow(table, 0), QStringList({"1", "2.5 qmm", "(10, 20.5, -3)", "(0, 0, 1)", "45"}));
     EXPECT_EQ(getRow(table, 1), QStringList({"2", "2 qmm", "(0, 0, 0)", "(0, -0.5, 1)", "0"}));
-    EXPECT_EQ(getRow(table, 2), QStringList({"3", "1 qmm", "0 0 1 || 1e+06 2 3 || 0.5", "Parsing error", ""}));
+    EXPECT_EQ(getRow(table, 2), QStringList({"3", "1 qmm", "(1000000, 2, 3)", "(0, 0, 1)", "28.6479"}));
+    EXPECT_EQ(getRow(table, 3), QStringList({"4", "0.5 qmm", "0 0 1 || nowhere || 0.5", "Parsing error", ""}));
     MeasureSystem::getInstance()->setMetric(false);
     EXPECT_EQ(getRow(table, 0)[GridJobWidget::Area], "0.00387501 sq in");
     MeasureSystem::getInstance()->setMetric(true);

@@ -7,6 +7,7 @@
 
 #include <QMessageBox>
 
+#include <algorithm>
 #include <cmath>
 
 using zeb::scene::Scene;
@@ -48,7 +49,12 @@ const QIcon& getVisibilityIcon(bool isVisible)
 
 QString formatVector(double x, double y, double z)
 {
-    return QString("(%1, %2, %3)").arg(x).arg(y).arg(z);
+    // Six digits would hide metres in survey coordinates.
+    const auto format = [](double number) {
+        const double digitsBefore = std::floor(std::log10(std::max(1.0, std::abs(number)))) + 1;
+        return QString::number(number, 'g', int(std::clamp(digitsBefore + 3, 6.0, 15.0)));
+    };
+    return QString("(%1, %2, %3)").arg(format(x), format(y), format(z));
 }
 
 QString formatVector(const zeb::math::Vector4& scaled, double scalingFactor)

@@ -17,7 +17,7 @@ bool isNewName(QWidget* parent, const zeb::scene::Scene& scene, const zeb::scene
 void showProperties(zeb::scene::SceneElement& element);
 
 const QIcon& getVisibilityIcon(bool isVisible);
-/// "(x, y, z)"
+/// "(x, y, z)" with six digits each, and more where three decimals take more.
 QString formatVector(double x, double y, double z);
 /// In the units of the model; what is next to nothing is written as 0.
 QString formatVector(const zeb::math::Vector4& scaled, double scalingFactor);
