@@ -13,18 +13,32 @@ constexpr char Colors[] = "property uchar red\n"
                           "property uchar blue\n"
                           "property uchar alpha\n";
 
-std::string headerFor(std::size_t vertices, std::size_t faces, bool hasFaceColors)
+/// Whether single precision would move a vertex by more than a hundred-thousandth of the mesh's size. It does far from
+/// the origin, as in survey coordinates.
+bool needsDoubles(const CMeshO& mesh, const parallel::Numbers& vertices)
 {
+    vcg::Box3<double> box;
+    double furthest = 0;
+    for (const std::uint32_t i : vertices) {
+        const vcg::Point3<double>& place = mesh.vert[i].P();
+        box.add(place);
+        furthest = std::max(furthest, vcg::length(vcg::Point3<double>(vcg::Point3<float>(place)) - place));
+    }
+    return furthest > 1e-5 * vcg::length(box.max - box.min);
+}
+
+std::string headerFor(std::size_t vertices, std::size_t faces, bool hasDoubles, bool hasFaceColors)
+{
+    const std::string type = hasDoubles ? "double" : "float";
     return "ply\n"
            "format binary_little_endian 1.0\n"
            "comment VCGLIB generated\n"
            "element vertex " +
            std::to_string(vertices) +
            "\n"
-           "property float x\n"
-           "property float y\n"
-           "property float z\n" +
-           Colors + "element face " + std::to_string(faces) +
+           "property " +
+           type + " x\nproperty " + type + " y\nproperty " + type + " z\n" + Colors + "element face " +
+           std::to_string(faces) +
            "\n"
            "property list uchar int vertex_indices\n" +
            (hasFaceColors ? Colors : "") + "end_header\n";
@@ -60,9 +74,11 @@ bool writePly(const CMeshO& mesh, const PlyOutput& output)
     const parallel::Numbers vertices = liveVertices(mesh), faces = facesWithLiveCorners(mesh);
     const parallel::Numbers newNumbers = parallel::placesIn(vertices, mesh.vert.size());
     const bool hasFaceColors = mesh.isEnabled(CMeshO::FaceColor);
+    const bool hasDoubles = needsDoubles(mesh, vertices);
     const auto putVertex = [&](std::size_t i, char* to) {
         const CVertexO& vertex = mesh.vert[i];
-        put(put(to, vcg::Point3<float>(vertex.P())), vertex.C());
+        to = hasDoubles ? put(to, vertex.P()) : put(to, vcg::Point3<float>(vertex.P()));
+        put(to, vertex.C());
     };
     const auto putFace = [&](std::size_t i, char* to) {
         to = put(to, std::uint8_t(3));
@@ -71,8 +87,8 @@ bool writePly(const CMeshO& mesh, const PlyOutput& output)
         if (hasFaceColors)
             put(to, mesh.faceColor(i));
     };
-    const std::string header = headerFor(vertices.size(), faces.size(), hasFaceColors);
-    return output(header.data(), header.size()) && writeRecords(output, vertices, 16, putVertex) &&
+    const std::string header = headerFor(vertices.size(), faces.size(), hasDoubles, hasFaceColors);
+    return output(header.data(), header.size()) && writeRecords(output, vertices, hasDoubles ? 28 : 16, putVertex) &&
            writeRecords(output, faces, hasFaceColors ? 17 : 13, putFace);
 }
 

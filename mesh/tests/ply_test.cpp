@@ -210,6 +210,64 @@ TEST_F(Ply, ReadsNormalsColorsAndTextureCoordinates)
     EXPECT_EQ(m_Mesh.wedgeCoord(1, 0).index, -1);
 }
 
+TEST_F(Ply, CutsFacesOfAnyShapeAlongTheirOutline)
+{
+    struct Case
+    {
+        const char* name;
+        std::vector<std::pair<int, int>> outline;
+        double area;
+        bool isFan;
+    };
+    const std::vector<std::pair<int, int>> ell = {{0, 0}, {2, 0}, {2, 1}, {1, 1}, {1, 2}, {0, 2}};
+    const Case cases[] = {
+        {"convex", {{0, 0}, {2, 0}, {3, 1}, {2, 2}, {0, 2}}, 5, true},
+        {"a corner within a straight side", {{0, 0}, {1, 0}, {2, 0}, {2, 2}, {0, 2}}, 4, true},
+        {"an L that its first corner sees whole", ell, 3, true},
+        {"an arrow", {{0, 0}, {4, 4}, {0, 8}, {2, 4}}, 8, false},
+        {"a comb with straight corners",
+         {{0, 0}, {3, 0}, {6, 0}, {6, 4}, {5, 4}, {5, 1}, {4, 1}, {4, 4}, {2, 4}, {2, 1}, {1, 1}, {1, 4}, {0, 4}},
+         18,
+         false},
+        {"a frame with a seam",
+         {{0, 0}, {6, 0}, {6, 6}, {0, 6}, {0, 0}, {2, 2}, {2, 4}, {4, 4}, {4, 2}, {2, 2}},
+         32,
+         false}};
+    const auto check = [this](const Case& test, std::size_t first, bool isFan) {
+        const int count = int(test.outline.size());
+        std::string vertices, corners;
+        for (int i = 0; i < count; ++i) {
+            // On a slope, with z = x + 2 y, and in survey coordinates.
+            const auto [x, y] = test.outline[(first + i) % count];
+            vertices +=
+                std::to_string(456789 + x) + ' ' + std::to_string(5412345 + y) + ' ' + std::to_string(x + 2 * y) + '\n';
+            corners += ' ' + std::to_string(i);
+        }
+        writeText("element face 1\nproperty list uchar int vertex_indices\nelement vertex " + std::to_string(count) +
+                      "\nproperty double x\nproperty double y\nproperty double z\n",
+                  std::to_string(count) + corners + '\n' + vertices);
+        ASSERT_EQ(read(), 0);
+        ASSERT_EQ(m_Mesh.fn, count - 2);
+        double area = 0;
+        bool isFound = true;
+        for (int i = 0; i < m_Mesh.fn; ++i) {
+            const Triangle cut = shapes::cornersOf(m_Mesh, m_Mesh.face[i]);
+            isFound = isFound && cut == Triangle{0, i + 1, i + 2};
+            const auto at = [&](int corner) { return m_Mesh.vert[cut[corner]].P(); };
+            const double flat = vcg::cross(at(1) - at(0), at(2) - at(0))[2] / 2;
+            EXPECT_GE(flat, 0) << "turned over";
+            area += flat;
+        }
+        EXPECT_EQ(area, test.area);
+        EXPECT_TRUE(!isFan || isFound);
+    };
+    for (const Case& test : cases)
+        for (std::size_t first = 0; first < test.outline.size(); ++first) {
+            SCOPED_TRACE(test.name + std::string(" from corner ") + std::to_string(first));
+            check(test, first, test.isFan && (first == 0 || test.outline.size() == 5));
+        }
+}
+
 TEST_F(Ply, ReadsSeveralElementsOfOneNameAsOne)
 {
     const std::string vertices = "element vertex 2\nproperty int x\nproperty int y\nproperty int z\n";
@@ -471,6 +529,22 @@ TEST_F(Ply, WritesTheLiveElements)
     EXPECT_EQ(m_Mesh.vn, 8);
     EXPECT_EQ(m_Mesh.vert[0].P(), shapes::BoxPoints[1]);
     EXPECT_EQ(shapes::cornersOf(m_Mesh, m_Mesh.face[0]), (Triangle{3, 4, 5}));
+}
+
+TEST_F(Ply, WritesAsPreciselyAsThePlaceOfTheMeshNeeds)
+{
+    const auto writeAt = [this](double place) {
+        std::vector<Point> points;
+        for (const Point& point : shapes::BoxPoints)
+            points.push_back(point * 0.3 + Point(place, 12 * place, 0));
+        EXPECT_TRUE(writePlyFile(shapes::mesh(points, shapes::boxTriangles()), m_Path));
+        return points;
+    };
+    writeAt(5);
+    EXPECT_THAT(content(m_Path), testing::HasSubstr("property float x\nproperty float y\nproperty float z\n"));
+    const std::vector<Point> points = writeAt(456789);
+    ASSERT_EQ(read(), 0);
+    EXPECT_EQ(shapes::points(m_Mesh), points);
 }
 
 TEST_F(Ply, StopsWritingWithTheFirstFailure)

@@ -4,6 +4,7 @@
 #include "kernel/main/command/refuse.h"
 #include "kernel/main/form/parameterpanelfactory.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_fittingtools/commands/fittingcommand.h"
 #include "module_fittingtools/modulefittingtools.h"
@@ -11,6 +12,8 @@
 #include "module_scene/tree/scene.h"
 
 #include <QTextStream>
+
+#include <cmath>
 
 using namespace zeb::main;
 using namespace zeb::scene;
@@ -29,11 +32,21 @@ QFileDialog* createSaveDialog()
                                       {"Text File (*.txt)"});
 }
 
+/// With six digits, unless these would move a place by more than a hundred-thousandth of the model's size. They do far
+/// from the origin, as in survey coordinates.
+QString writeCoordinate(double coordinate, double modelSize)
+{
+    const QString text = QString::number(coordinate);
+    const bool isNear = std::abs(text.toDouble() - coordinate) <= 1e-5 * modelSize;
+    return isNear ? text : zeb::util::exactArgument(coordinate);
+}
+
 /// A line for each plane below the model: base and normal in the scene, without its scaling, and the name.
 QString listPlanes(const SceneElement& model)
 {
     const SceneElement::Matrix placement = model.getCompleteTransformMatrix();
     const double scaling = model.getScalingFactor();
+    const double size = model.getBoundingBox(false).getSize().length();
     QString text;
     QTextStream stream(&text);
     for (const auto& element : model.findAllChildsOfType(SceneFittingPlane::TypeName, true)) {
@@ -44,8 +57,10 @@ QString listPlanes(const SceneElement& model)
         }
         const auto base = placement * plane.getPlaneBase() / scaling;
         const auto normal = (placement * plane.getPlaneNormal() / scaling).normalized();
-        for (const double number : {base[0], base[1], base[2], normal[0], normal[1], normal[2]})
-            stream << number << ' ';
+        for (const double coordinate : {base[0], base[1], base[2]})
+            stream << writeCoordinate(coordinate, size) << ' ';
+        for (const double component : {normal[0], normal[1], normal[2]})
+            stream << component << ' ';
         stream << plane.getName() << '\n';
     }
     return text;
