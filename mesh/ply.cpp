@@ -2,6 +2,7 @@
 
 #include "mesh/geometry.h"
 #include "mesh/internals.h"
+#include "mesh/plypolygon.h"
 #include "mesh/plyrecords.h"
 
 namespace zeb::mesh {
@@ -90,10 +91,17 @@ struct Triangle
     vcg::Color4b color;
 };
 
+/// A face with more than three corners, as the triangles that it has become.
+struct Polygon
+{
+    std::size_t first, count;
+};
+
 /// The triangles of some faces.
 struct Triangles
 {
     std::vector<Triangle> all;
+    std::vector<Polygon> polygons;
     std::vector<scene::WedgeCoord> texCoords; // three for each, if the mesh wants them
     Code code = NoError;
 };
@@ -143,6 +151,8 @@ public:
             if (code != NoError)
                 return m_IsStopped ? Stopped : code;
         }
+        // Only now, since faces may come before their vertices.
+        parallel::forEach(m_Polygons.size(), [this](std::size_t i) { cutAnew(m_Polygons[i]); });
         return tell(100) ? NoError : Stopped;
     }
 
@@ -221,6 +231,9 @@ private:
             return TooLarge;
         m_Mesh.addFaces(int(size - m_Mesh.face.size()));
         parallel::run(blocks.size(), [&](std::size_t block) { put(triangles[block], places[block]); });
+        for (std::size_t block = 0; block < blocks.size(); ++block)
+            for (const Polygon& polygon : triangles[block].polygons)
+                m_Polygons.push_back({places[block] + polygon.first, polygon.count});
         m_FacesRead += countOf(blocks);
         return NoError;
     }
@@ -237,6 +250,8 @@ private:
                 if (vertex < 0 || vertex >= double(m_VertexCount))
                     return IndexOutOfRange;
             }
+            if (vertices.size() > 3)
+                result.polygons.push_back({result.all.size(), vertices.size() - 2});
             const vcg::Color4b color = faceColorOf(record, hasColors);
             for (std::size_t last = 2; last < vertices.size(); ++last) {
                 Triangle& triangle = result.all.emplace_back();
@@ -268,6 +283,33 @@ private:
             m_Mesh.wedgeCoord(firstFace + i / 3, int(i % 3)) = triangles.texCoords[i];
     }
 
+    /// A polygon has been read as a fan about its first corner. That of an L, say, would cover its notch.
+    void cutAnew(const Polygon& polygon)
+    {
+        const bool hasTexCoords = m_Mesh.isEnabled(CMeshO::WedgeCoords);
+        std::vector<CVertexO*> vertices;
+        std::vector<scene::WedgeCoord> texCoords;
+        std::vector<vcg::Point3<double>> places;
+        const auto take = [&](std::size_t face, int corner) {
+            vertices.push_back(m_Mesh.face[face].V(corner));
+            places.push_back(vertices.back()->P());
+            if (hasTexCoords)
+                texCoords.push_back(m_Mesh.wedgeCoord(face, corner));
+        };
+        take(polygon.first, 0);
+        take(polygon.first, 1);
+        for (std::size_t i = 0; i < polygon.count; ++i)
+            take(polygon.first + i, 2);
+
+        const std::vector<Cut> cuts = cutPolygon(places);
+        for (std::size_t i = 0; i < cuts.size(); ++i)
+            for (int corner = 0; corner < 3; ++corner) {
+                m_Mesh.face[polygon.first + i].V(corner) = vertices[cuts[i][corner]];
+                if (hasTexCoords)
+                    m_Mesh.wedgeCoord(polygon.first + i, corner) = texCoords[cuts[i][corner]];
+            }
+    }
+
     CMeshO& m_Mesh;
     const Header& m_Header;
     const PlyProgress& m_Progress;
@@ -275,6 +317,7 @@ private:
     const std::uint64_t m_FaceCount;
     const std::uint64_t m_FileSize;
     Input m_Input;
+    std::vector<Polygon> m_Polygons;
     std::uint64_t m_FacesRead = 0;
     const char* m_Text = "Reading vertices";
     bool m_IsStopped = false;
