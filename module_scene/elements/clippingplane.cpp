@@ -157,6 +157,19 @@ bool ClippingPlane::crossesBoxOf(const SceneVCGModel& model) const
     return isAbove && isBelow;
 }
 
+/// The plane's own frame, moved within the plane to the middle of the model. The plane may have been put where its
+/// height alone fits.
+SceneElement::Matrix ClippingPlane::getFrameAt(const SceneVCGModel& model) const
+{
+    const Vector equation = getEquation();
+    const Vector middle = model.getCompleteTransformMatrix() * model.getBoundingBox(false).getCenter();
+    const double height = equation.dot(middle);
+    Matrix frame = getTransformMatrix();
+    for (unsigned row = 0; row < 3; ++row)
+        frame(row, 3) = middle[row] - height * equation[row];
+    return frame;
+}
+
 /// The stencil counts the back faces of the model less its front faces at every pixel. Where it does
 /// not end at 0 one looks through the cut into the model.
 ///
@@ -200,7 +213,7 @@ void ClippingPlane::glDrawCap(SceneVCGModel& model) const
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(-2, -8);
     const MatrixScope matrix;
-    multiplyModelView(getTransformMatrix());
+    multiplyModelView(getFrameAt(model));
     setDrawingColor(getCapColor(model));
     constexpr int Extent = 10000;
     glBegin(GL_QUADS);

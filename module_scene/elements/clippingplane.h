@@ -47,6 +47,7 @@ private:
     void enableClipping() const;
     void enableClippingInScene() const;
     bool crossesBoxOf(const SceneVCGModel& model) const;
+    Matrix getFrameAt(const SceneVCGModel& model) const;
     void markCut(SceneVCGModel& model) const;
     void glDrawCap(SceneVCGModel& model) const;
 

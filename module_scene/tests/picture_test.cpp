@@ -316,7 +316,9 @@ TEST_F(PictureTest, ASceneInSurveyCoordinatesLooksAsAtTheOrigin)
         cube->setTransformMatrix(there * Matrix4::createRotation({0.6, 0.8, 0, 0}, 0.7));
         cube->setOriginPosition(0, 0, 0); // its pivot stays behind
         ClippingPlane* const plane = addCut(0);
-        plane->setTransformMatrix(there * plane->getTransformMatrix());
+        // Only its height tells where it cuts, and its grid is not to be seen from there.
+        plane->setVisible(false);
+        plane->setTransformMatrix(Matrix4::createTranslation(0, 0, place[2]) * plane->getTransformMatrix());
         SceneVCGModel* const cut = addCube(plane);
         cut->setTransformMatrix(there * Matrix4::createTranslation(-50, 20, 10));
         LinesSceneElement* const line = add(new LinesSceneElement);
