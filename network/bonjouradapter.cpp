@@ -2,6 +2,8 @@
 
 #include <QLibrary>
 
+#include <mutex>
+
 namespace zeb::io::network {
 
 namespace {
@@ -64,6 +66,8 @@ BonjourAdapter* BonjourAdapter::getInstance()
 
 bool BonjourAdapter::isAvailable()
 {
+    static std::mutex mutex;
+    const std::lock_guard lock(mutex);
     return getInstance()->mp_Library || getInstance()->initialize();
 }
 
@@ -74,7 +78,8 @@ bool BonjourAdapter::initialize()
         return false;
     }
     // One library of this interface otherwise prints advice for its developers at every start.
-    qputenv("AVAHI_COMPAT_NOWARN", "1");
+    if (!qEnvironmentVariableIsSet("AVAHI_COMPAT_NOWARN"))
+        qputenv("AVAHI_COMPAT_NOWARN", "1");
     auto library = std::make_unique<Library>();
     if (!library->load()) {
         m_ErrorString = library->file.errorString();

@@ -9,7 +9,7 @@ namespace zeb::io::network {
 
 /// The DNS-SD client library, loaded when the program runs; without it there is no service discovery.
 ///
-/// Load it on one thread only. Its functions keep the names and arguments that they have in the library.
+/// Its functions keep the names and arguments that they have in the library. Nearly all of them wait for the daemon.
 class BonjourAdapter
 {
 public:
@@ -26,7 +26,7 @@ public:
                                   std::uint16_t txtLength, const unsigned char* txtRecord, void* context);
 
     static BonjourAdapter* getInstance();
-    /// Tries to load the library when it is not there yet.
+    /// Tries to load the library when it is not there yet. Any thread.
     static bool isAvailable();
 
     ~BonjourAdapter();

@@ -1,6 +1,7 @@
 #include "module_indentation/remote/hostlist.h"
 
 #include "kernel/log/warn.h"
+#include "module_indentation/remote/reception.h"
 #include "network/bonjourresolver.h"
 #include "network/hostlookup.h"
 
@@ -22,8 +23,15 @@ namespace zeb::indentation {
 namespace {
 
 constexpr int ResolveTimeout = 3000;
+/// More than honest machines announce in one network. Each costs a job a connection and a thread.
+constexpr std::size_t MostServices = 100;
+/// Each takes a connection to the daemon.
+constexpr int MostLookUpsAtOnce = 4;
+constexpr int MostLookUpsOfService = 3;
 constexpr int LookUpTimeout = 2000;
 constexpr int HighestPort = 65535;
+/// In which the daemon has asked the local network, and tells of all who have answered.
+constexpr auto TimeToFind = std::chrono::seconds(1);
 
 QString entryOf(const QString& name, int port)
 {
@@ -60,8 +68,33 @@ void HostList::configure(const QStringList& entries, int ownPort, bool discover)
         known.ownPort = ownPort;
         known.discover = discover;
     });
+    update();
+}
+
+void HostList::search()
+{
+    m_Known.with([](Known& known) {
+        if (!known.searchBegin)
+            known.searchBegin = Clock::now();
+    });
+    update();
+}
+
+bool HostList::isSearchNew() const
+{
+    const Known known = m_Known.get();
+    return known.discover && known.searchBegin && Clock::now() < *known.searchBegin + TimeToFind;
+}
+
+/// Once, however often it is asked for while the daemon holds up the thread.
+void HostList::update()
+{
+    if (m_IsUpdateDue.exchange(true))
+        return;
     QMetaObject::invokeMethod(this, [this] {
-        if (m_Known.get().discover)
+        m_IsUpdateDue = false;
+        const Known known = m_Known.get();
+        if (known.discover && known.searchBegin)
             startBonjourBrowsing();
         else
             stopBonjourBrowsing();
@@ -132,51 +165,73 @@ void HostList::stopBonjourBrowsing()
     bonjourRecordsChanged({});
 }
 
+/// Only what is new is looked up.
 void HostList::bonjourRecordsChanged(BonjourBrowser::BonjourRecordList records)
 {
     records.erase(std::remove_if(records.begin(), records.end(),
                                  [this](const BonjourRecord& record) { return record.serviceName == m_OwnService; }),
                   records.end());
-    // What an older report is still waiting for goes with its resolvers.
-    mp_Resolvers = std::make_unique<QObject>();
-    m_Resolved.clear();
-    m_Unresolved = records.size();
-    if (records.isEmpty())
-        store({});
-    for (int i = 0; i < records.size(); ++i)
-        resolve(records[i], i);
+    m_Services.remove_if([&records](const Service& service) { return !records.contains(service.record); });
+    for (const BonjourRecord& record : qAsConst(records)) {
+        if (m_Services.size() == MostServices)
+            break;
+        if (std::none_of(m_Services.begin(), m_Services.end(),
+                         [&record](const Service& service) { return service.record == record; }))
+            m_Services.push_back({record, QString(), 0, nullptr});
+    }
+    store();
+    lookUpNext();
 }
 
-void HostList::resolve(const BonjourRecord& record, int index)
+/// A service that has failed waits until all others had their turn.
+void HostList::lookUpNext()
 {
-    auto* const resolver = new BonjourResolver(false, mp_Resolvers.get());
+    auto running = std::count_if(m_Services.begin(), m_Services.end(), [](const Service& s) { return bool(s.lookUp); });
+    for (int lookUps = 0; lookUps < MostLookUpsOfService; ++lookUps)
+        for (Service& service : m_Services)
+            if (service.host.isEmpty() && !service.lookUp && service.lookUps == lookUps) {
+                if (running++ == MostLookUpsAtOnce)
+                    return;
+                lookUp(service);
+            }
+}
+
+void HostList::lookUp(Service& service)
+{
+    ++service.lookUps;
+    service.lookUp = std::make_unique<QObject>();
+    auto* const resolver = new BonjourResolver(false, service.lookUp.get());
     auto* const timer = new QTimer(resolver);
-    const auto finish = [this, resolver, timer] {
+    const auto finish = [this, &service, resolver] {
         resolver->disconnect(this);
-        timer->stop();
-        resolver->deleteLater();
-        if (--m_Unresolved == 0)
-            store(m_Resolved.values());
+        // The library may still be in the call that brought the reply.
+        service.lookUp.release()->deleteLater();
+        QMetaObject::invokeMethod(this, &HostList::lookUpNext, Qt::QueuedConnection);
     };
     const auto fail = [resolver, finish] {
-        warn("Resolve failed: " + resolver->errorText());
+        Reception::getInstance().complain("Resolve failed: " + resolver->errorText());
         finish();
     };
-    const auto take = [this, index, finish, fail](const BonjourResolver::Service& service) {
-        if (service.port <= 0)
+    const auto take = [this, &service, finish, fail](const BonjourResolver::Service& found) {
+        if (found.port <= 0)
             return fail();
-        m_Resolved[index] = entryOf(service);
+        service.host = entryOf(found);
+        store();
         finish();
     };
     connect(resolver, &BonjourResolver::recordResolved, this, take);
     connect(resolver, &BonjourResolver::error, this, fail);
     connect(timer, &QTimer::timeout, this, fail);
     timer->start(ResolveTimeout);
-    resolver->resolveBonjourRecord(record);
+    resolver->resolveBonjourRecord(service.record);
 }
 
-void HostList::store(const QStringList& discovered)
+void HostList::store()
 {
+    QStringList discovered;
+    for (const Service& service : m_Services)
+        if (!service.host.isEmpty())
+            discovered << service.host;
     const QStringList former = m_Known.with([&](Known& known) { return std::exchange(known.discovered, discovered); });
     for (const QString& host : discovered)
         if (!former.contains(host))

@@ -3,11 +3,13 @@
 #include "kernel/util/guarded.h"
 #include "network/bonjourbrowser.h"
 
-#include <QMap>
 #include <QStringList>
 
 #include <atomic>
+#include <chrono>
+#include <list>
 #include <memory>
+#include <optional>
 
 namespace zeb::indentation {
 
@@ -24,7 +26,8 @@ struct Host
 /// The programs that a job can be shared with: those that the user lists, and those that are found on the
 /// local network.
 ///
-/// Made on the application thread; its functions may be called on any, where nothing else is said.
+/// It lives on a thread that may wait for the discovery daemon. Its functions may be called on any, where nothing else
+/// is said, and wait for nothing.
 class HostList : public QObject
 {
     Q_OBJECT
@@ -36,8 +39,10 @@ public:
 
     /// An entry without a port has that of this program.
     void configure(const QStringList& entries, int ownPort, bool discover);
-    /// This program is no host for itself. On the application thread.
-    void setOwnService(const QString& name);
+    /// Looks for hosts on the local network from now on, as long as that is wanted.
+    void search();
+    /// Whether the search has only begun, so that hosts are still being found.
+    bool isSearchNew() const;
 
     /// The listed hosts before the discovered ones, without those that have an impossible port.
     QStringList getHosts() const;
@@ -46,31 +51,46 @@ public:
     void removeDuplicateHosts(QStringList& hosts, const std::atomic<bool>& abort) const;
 
 public slots:
-    /// On the application thread.
+    /// This program is no host for itself. On the thread of this object, as what follows.
+    void setOwnService(const QString& name);
     void bonjourRecordsChanged(zeb::io::network::BonjourBrowser::BonjourRecordList records);
 
 private:
+    using BonjourRecord = zeb::io::network::BonjourRecord;
+    using Clock = std::chrono::steady_clock;
+
     struct Known
     {
         QStringList listed;
         QStringList discovered;
         int ownPort = 0;
         bool discover = false;
+        /// None before the first search.
+        std::optional<Clock::time_point> searchBegin;
+    };
+    struct Service
+    {
+        BonjourRecord record;
+        /// Empty until it is known.
+        QString host;
+        int lookUps = 0;
+        /// What the look-up consists of, while it lasts.
+        std::unique_ptr<QObject> lookUp;
     };
 
+    void update();
     void startBonjourBrowsing();
     void stopBonjourBrowsing();
-    void resolve(const zeb::io::network::BonjourRecord& record, int index);
-    void store(const QStringList& discovered);
+    void lookUpNext();
+    void lookUp(Service& service);
+    void store();
 
     zeb::util::Guarded<Known> m_Known;
+    std::atomic<bool> m_IsUpdateDue{false};
     QString m_OwnService;
     zeb::io::network::BonjourBrowser* mp_Browser = nullptr;
-    /// Owns the resolvers of the newest report.
-    std::unique_ptr<QObject> mp_Resolvers;
-    /// In the order of that report.
-    QMap<int, QString> m_Resolved;
-    int m_Unresolved = 0;
+    /// Those of the newest report, in the order in which they came.
+    std::list<Service> m_Services;
 };
 
 } // namespace zeb::indentation

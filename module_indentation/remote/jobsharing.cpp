@@ -30,8 +30,11 @@ namespace zeb::indentation {
 
 namespace {
 
-/// For the last words of the workers, in milliseconds.
+// In milliseconds.
+
+/// For the last words of the workers.
 constexpr int Grace = 1000;
+constexpr int WaitSlice = 100;
 
 } // namespace
 
@@ -54,6 +57,10 @@ public:
     void execute() override
     {
         const auto atEnd = qScopeGuard([this] { WaitPoint::change([this] { m_IsDone = true; }); });
+        if (m_Hosts.isSearchNew())
+            awaitHosts();
+        if (m_Entries.isEmpty())
+            return;
         if (settings::SimplifyClients.read())
             m_Hosts.removeDuplicateHosts(m_Entries, m_Abort);
         zeb::io::TemporaryFile project;
@@ -85,6 +92,13 @@ private:
         for (const auto& worker : m_Workers)
             if (isMeant(*worker))
                 worker->abort();
+    }
+
+    void awaitHosts()
+    {
+        while (m_Hosts.isSearchNew() && !isAborted() && !WaitPoint::isShutDown())
+            WaitPoint::waitFor([this] { return isAborted(); }, WaitSlice);
+        m_Entries = m_Hosts.getHosts();
     }
 
     /// Not with "saveproject", for which the run would pause.
@@ -122,12 +136,11 @@ private:
 
     void watchWorkers() const
     {
-        constexpr int Interval = 100;
         const auto areDone = [this] {
             return std::all_of(m_Workers.begin(), m_Workers.end(),
                                [](const auto& worker) { return worker->getFuture()->getState() != 0; });
         };
-        while (!WaitPoint::waitFor(areDone, Interval) && !WaitPoint::isShutDown())
+        while (!WaitPoint::waitFor(areDone, WaitSlice) && !WaitPoint::isShutDown())
             for (const auto& worker : m_Workers)
                 worker->weigh();
         for (const auto& worker : m_Workers)
@@ -143,12 +156,13 @@ private:
     std::vector<std::unique_ptr<RemoteGridWorker>> m_Workers;
 };
 
-JobSharing::JobSharing(const GridJob& job, const HostList& hosts, PositionQueue& queue, Findings& findings)
+JobSharing::JobSharing(const GridJob& job, HostList& hosts, PositionQueue& queue, Findings& findings)
     : m_Queue(queue)
 {
     zeb::gui::indentation::GridJobsPanel::clearNotes();
+    hosts.search();
     const QStringList entries = hosts.getHosts();
-    if (entries.isEmpty())
+    if (entries.isEmpty() && !hosts.isSearchNew())
         return;
     mp_Organizer = std::make_unique<Organizer>(job, hosts, entries, queue, findings);
     Overseer::getCommandProcessor()->processCommand(mp_Organizer.get(), Command::Own);

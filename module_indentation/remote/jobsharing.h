@@ -13,7 +13,7 @@ class JobSharing
 {
 public:
     /// On the thread of the run, whose locks are held. All must outlive it.
-    JobSharing(const GridJob& job, const HostList& hosts, PositionQueue& queue, Findings& findings);
+    JobSharing(const GridJob& job, HostList& hosts, PositionQueue& queue, Findings& findings);
     ~JobSharing();
     JobSharing(const JobSharing&) = delete;
     JobSharing& operator=(const JobSharing&) = delete;

@@ -17,6 +17,7 @@
 using zeb::io::network::BonjourAdapter;
 using zeb::io::network::BonjourRecord;
 using zeb::io::network::BonjourRegistrar;
+using zeb::io::network::DiscoveryThread;
 using zeb::log::Logger;
 
 namespace zeb::indentation {
@@ -61,7 +62,7 @@ Listener::Listener(unsigned short port, QObject* parent)
 
 Listener::~Listener() = default;
 
-void Listener::listen()
+void Listener::listen(DiscoveryThread& discovery)
 {
     Reception::getInstance().reopen();
     mp_Server = open(QHostAddress::Any, "IPv6", Debug);
@@ -72,7 +73,7 @@ void Listener::listen()
         return;
     logAddresses(hasIPv6);
     if (BonjourAdapter::isAvailable())
-        announce();
+        announce(discovery);
 }
 
 /// Null when the port is not to be had.
@@ -100,28 +101,32 @@ void Listener::acceptFrom(Server& server)
     }
 }
 
-void Listener::announce()
+void Listener::announce(DiscoveryThread& discovery)
 {
     Logger::log(Debug, "Announcing ZEB service to the local network");
     const QString name =
         QString("ZEB Indentation Service (%2) on %1").arg(QHostInfo::localHostName(), QString::number(m_Port));
     emit announced(name);
-    mp_Registrar = std::make_unique<BonjourRegistrar>();
+    mp_Registrar = discovery.create<BonjourRegistrar>();
+    BonjourRegistrar* const registrar = mp_Registrar.get();
     m_IsComplaintDue = true;
-    connect(mp_Registrar.get(), &BonjourRegistrar::serviceRegistered, this, [this](const BonjourRecord& record) {
+    connect(registrar, &BonjourRegistrar::serviceRegistered, this, [this](const BonjourRecord& record) {
         m_IsComplaintDue = false;
         emit announced(record.serviceName);
     });
-    connect(mp_Registrar.get(), &BonjourRegistrar::error, this, &Listener::complain);
-    QTimer::singleShot(RegistrationTime, mp_Registrar.get(), [this] { complain(); });
-    mp_Registrar->registerService({name, HostList::ServiceType, QString()}, m_Port);
+    connect(registrar, &BonjourRegistrar::error, this,
+            [this](int error) { complain(BonjourAdapter::error2String(error)); });
+    QTimer::singleShot(RegistrationTime, this, [this] { complain("The discovery daemon does not answer"); });
+    QMetaObject::invokeMethod(registrar, [registrar, name, port = m_Port] {
+        registrar->registerService({name, HostList::ServiceType, QString()}, port);
+    });
 }
 
 /// Once, whether it is an error or the time that is up.
-void Listener::complain()
+void Listener::complain(const QString& reason)
 {
     if (std::exchange(m_IsComplaintDue, false))
-        Logger::log(Warning, "Registerering service failed: %s", qPrintable(mp_Registrar->errorText()));
+        Logger::log(Warning, "Registerering service failed: %s", qPrintable(reason));
 }
 
 } // namespace zeb::indentation

@@ -1,8 +1,6 @@
 #pragma once
 
-#include <QObject>
-
-#include <memory>
+#include "network/discoverythread.h"
 
 class QHostAddress;
 
@@ -22,7 +20,7 @@ public:
     ~Listener() override;
 
     /// The log tells how it went. A port that is taken is not tried again.
-    void listen();
+    void listen(zeb::io::network::DiscoveryThread& discovery);
 
     unsigned short getPort() const { return m_Port; }
 
@@ -35,13 +33,13 @@ private:
 
     std::unique_ptr<Server> open(const QHostAddress& address, const char* kind, int levelOfFailure);
     static void acceptFrom(Server& server);
-    void announce();
-    void complain();
+    void announce(zeb::io::network::DiscoveryThread& discovery);
+    void complain(const QString& reason);
 
     const unsigned short m_Port;
     /// For both kinds of addresses where that is possible, else for the old ones.
     std::unique_ptr<Server> mp_Server;
-    std::unique_ptr<zeb::io::network::BonjourRegistrar> mp_Registrar;
+    zeb::io::network::DiscoveryThread::Pointer<zeb::io::network::BonjourRegistrar> mp_Registrar;
     bool m_IsComplaintDue = false;
 };
 

@@ -21,7 +21,10 @@ bool isAlone()
 } // namespace
 
 Network::Network()
+    : mp_Hosts(m_Discovery.create<HostList>())
 {
+    if (!Overseer::isBatchMode())
+        mp_Hosts->search();
     main::listen(this, events::SETTINGS_CHANGED, &Network::settingsChanged);
     settingsChanged(nullptr);
 }
@@ -34,7 +37,7 @@ Network::~Network()
 /// Also on the threads of commands.
 void Network::settingsChanged(const Event*)
 {
-    m_Hosts.configure(settings::Clients.read(), int(settings::Port.read()), settings::Discovery.read() && !isAlone());
+    mp_Hosts->configure(settings::Clients.read(), int(settings::Port.read()), settings::Discovery.read() && !isAlone());
     QMetaObject::invokeMethod(this, &Network::updateListener);
 }
 
@@ -46,13 +49,13 @@ void Network::updateListener()
         return;
     if (mp_Listener) {
         mp_Listener.reset();
-        m_Hosts.setOwnService(QString());
+        QMetaObject::invokeMethod(mp_Hosts.get(), [hosts = mp_Hosts.get()] { hosts->setOwnService(QString()); });
     }
     if (!listens)
         return;
     mp_Listener = std::make_unique<Listener>(port);
-    connect(mp_Listener.get(), &Listener::announced, &m_Hosts, &HostList::setOwnService);
-    mp_Listener->listen();
+    connect(mp_Listener.get(), &Listener::announced, mp_Hosts.get(), &HostList::setOwnService);
+    mp_Listener->listen(m_Discovery);
 }
 
 } // namespace zeb::indentation

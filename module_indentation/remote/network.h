@@ -1,6 +1,7 @@
 #pragma once
 
 #include "module_indentation/remote/hostlist.h"
+#include "network/discoverythread.h"
 
 namespace zeb::main {
 class Event;
@@ -14,7 +15,7 @@ class Listener;
 /// application thread.
 ///
 /// A program in batch mode serves no other: a foreign job would take the place of its scene between two lines of its
-/// script.
+/// script. It looks for others only when it has a job to share.
 class Network : public QObject
 {
     Q_OBJECT
@@ -22,13 +23,14 @@ public:
     Network();
     ~Network() override;
 
-    const HostList& getHosts() const { return m_Hosts; }
+    HostList& getHosts() const { return *mp_Hosts; }
 
 private:
     void settingsChanged(const zeb::main::Event* event);
     void updateListener();
 
-    HostList m_Hosts;
+    zeb::io::network::DiscoveryThread m_Discovery;
+    const zeb::io::network::DiscoveryThread::Pointer<HostList> mp_Hosts;
     std::unique_ptr<Listener> mp_Listener;
 };
 

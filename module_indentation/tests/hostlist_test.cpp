@@ -32,9 +32,16 @@ protected:
     static void SetUpTestSuite()
     {
         // From now on the library is found by its name alone.
-        static QLibrary library(QCoreApplication::applicationDirPath() + "/stubs/libdns_sd.so");
-        ASSERT_TRUE(library.load()) << library.errorString().toStdString();
+        ASSERT_TRUE(getLibrary().load()) << getLibrary().errorString().toStdString();
         ASSERT_TRUE(BonjourAdapter::isAvailable());
+    }
+
+    DiscoveredHosts() { m_Hosts.search(); }
+
+    static QLibrary& getLibrary()
+    {
+        static QLibrary library(QCoreApplication::applicationDirPath() + "/stubs/libdns_sd.so");
+        return library;
     }
 
     void expectHosts(const QStringList& hosts)
@@ -122,4 +129,24 @@ TEST_F(DiscoveredHosts, AreThoseOfTheNewestReport)
     // The search that fails is over in three seconds, and the older one would be then.
     m_Hosts.bonjourRecordsChanged({nobody, first->registeredRecord()});
     expectHosts({"localhost:4711"});
+}
+
+/// One machine can announce any number of them.
+TEST_F(DiscoveredHosts, AreLookedUpOnceAndNotWithoutEnd)
+{
+    const auto takeLookUps = reinterpret_cast<int (*)()>(getLibrary().resolve("takeLookUps"));
+    takeLookUps();
+    std::vector<std::unique_ptr<BonjourRegistrar>> services;
+    for (int i = 0; i < 150; ++i)
+        services.push_back(announce(QString("Service %1").arg(i), static_cast<unsigned short>(5000 + i)));
+    m_Hosts.configure({}, OwnPort, true);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return m_Hosts.getHosts().size() >= 100; }, Patience));
+    EXPECT_EQ(takeLookUps(), 100);
+
+    services.front().reset();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !m_Hosts.getHosts().contains("localhost:5000"); }, Patience));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return m_Hosts.getHosts().size() >= 100; }, Patience));
+    QTest::qWait(100);
+    EXPECT_EQ(m_Hosts.getHosts().size(), 100);
+    EXPECT_EQ(takeLookUps(), 1);
 }

@@ -11,6 +11,7 @@
 #include <functional>
 #include <list>
 #include <string>
+#include <utility>
 
 namespace {
 
@@ -46,6 +47,7 @@ struct Operation
 
 std::list<Operation> operations;
 int links = 2;
+int lookUps = 0;
 
 Operation* find(const std::string& name, const std::string& type)
 {
@@ -78,6 +80,12 @@ void setLinks(int number)
         if (operation.isService)
             tellBrowsers(operation, number < links ? 0 : Add, std::abs(number - links));
     links = number;
+}
+
+/// Since the last call.
+int takeLookUps()
+{
+    return std::exchange(lookUps, 0);
 }
 
 void DNSServiceRefDeallocate(void* reference)
@@ -153,6 +161,7 @@ std::int32_t DNSServiceResolve(void** reference, std::uint32_t, std::uint32_t, c
 {
     if (*type != '_')
         return Refused;
+    ++lookUps;
     Operation& resolver = operations.emplace_back();
     if (const Operation* service = find(name, type))
         resolver.queue([&resolver, reply, context, port = service->port](std::uint32_t flags) {

@@ -5,7 +5,9 @@
 #include "tests/support/ownnetwork.h"
 #include "tests/support/plytext.h"
 
+#include <QElapsedTimer>
 #include <QHostInfo>
+#include <QRegularExpression>
 #include <QThread>
 #include <QXmlStreamReader>
 
@@ -38,8 +40,6 @@ public:
         m_Program.setProcessChannelMode(QProcess::MergedChannels);
         m_Program.start(QCoreApplication::applicationDirPath() + "/../bin/tamsor", {"--settings", settings});
         waitFor("Listening for remote jobs");
-        // On a machine without a discovery daemon it warns of that.
-        waitFor("Announcing");
         waitFor("welcome screen");
         takeLog();
     }
@@ -55,8 +55,12 @@ public:
             m_Log += m_Program.readAll();
         EXPECT_TRUE(m_Log.contains(message.toUtf8())) << m_Log.toStdString();
     }
-    /// All since the last call.
-    std::string takeLog() { return std::exchange(m_Log, QByteArray()).toStdString(); }
+    /// All since the last call, but for the warning of a machine without a discovery daemon.
+    std::string takeLog()
+    {
+        static const QRegularExpression warning("[^\n]*Registerering service failed[^\n]*\n");
+        return QString(std::exchange(m_Log, QByteArray())).remove(warning).toStdString();
+    }
     void send(int signal) const { ::kill(pid_t(m_Program.processId()), signal); }
 
 private:
@@ -228,4 +232,20 @@ TEST_F(SharedJobs, FindTheirWayWithoutAListOfPrograms)
     second.reset();
     first.waitFor("Client has gone: " + host.arg(ports[1]));
     EXPECT_THAT(first.takeLog(), Not(HasSubstr(host.arg(ports[0]).toStdString())));
+}
+
+TEST_F(SharedJobs, WaitForNoDaemonThatIsFrozen)
+{
+    if (runsInOwnNetwork())
+        return;
+    qunsetenv("TAMSOR_ALONE");
+    for (const QByteArray& process : qgetenv("TAMSOR_DISCOVERY").split(' ')) {
+        ASSERT_EQ(::kill(process.toInt(), SIGSTOP), 0);
+        QElapsedTimer time;
+        time.start();
+        const Worker worker(m_Folder.path(), findFreePort(), true);
+        const QString settings = QString("setnetworksettings(1,%1,[],1,0)").arg(findFreePort());
+        EXPECT_EQ(run(getScript({settings, findContacts("bowl"), settings}, "", "shared.zebproject")), 0) << m_Output;
+        EXPECT_LT(time.elapsed(), 20000) << process.toStdString();
+    }
 }
