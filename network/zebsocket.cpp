@@ -147,6 +147,16 @@ void Socket::setSilenceLimit(int milliseconds)
     m_SilenceLimit = milliseconds;
 }
 
+void Socket::setTimeLimit(int milliseconds)
+{
+    m_End = QDeadlineTimer(milliseconds);
+}
+
+bool Socket::isTimeUp() const
+{
+    return m_End.hasExpired();
+}
+
 void Socket::setQuiet(bool isQuiet)
 {
     m_IsQuiet = isQuiet;
@@ -216,13 +226,8 @@ bool Socket::receiveAtMost(const QString& name, unsigned int length, QByteArray&
                            const std::atomic<bool>& abort)
 {
     unsigned int announced = 0;
-    if (!receiveValidHeader(name, announced, abort))
-        return false;
-    if (announced > length) {
-        complain(QString("Payload of '%1' is too long: %2").arg(name).arg(announced));
-        return false;
-    }
-    return receive(payload, static_cast<long long>(announced), abort);
+    return receiveShortHeader(name, length, announced, abort) &&
+           receive(payload, static_cast<long long>(announced), abort);
 }
 
 bool Socket::receiveAtMost(const QString& name, unsigned int length, QString& text, const std::atomic<bool>& abort)
@@ -232,6 +237,13 @@ bool Socket::receiveAtMost(const QString& name, unsigned int length, QString& te
         return false;
     text = QString::fromUtf8(payload);
     return true;
+}
+
+bool Socket::receiveAtMost(const QString& name, unsigned int length, QIODevice* device, const std::atomic<bool>& abort)
+{
+    unsigned int announced = 0;
+    return receiveShortHeader(name, length, announced, abort) &&
+           receive(device, static_cast<long long>(announced), abort);
 }
 
 bool Socket::receiveValidCommand(const QString& name, QString& text, const std::atomic<bool>& abort)
@@ -315,6 +327,16 @@ bool Socket::receiveValidHeader(const QString& name, unsigned int& length, const
     return received == name;
 }
 
+bool Socket::receiveShortHeader(const QString& name, unsigned int longest, unsigned int& length,
+                                const std::atomic<bool>& abort)
+{
+    if (!receiveValidHeader(name, length, abort))
+        return false;
+    if (length > longest)
+        complain(QString("Payload of '%1' is too long: %2").arg(name).arg(length));
+    return length <= longest;
+}
+
 bool Socket::receiveHeader(QString& name, unsigned int& length, const std::atomic<bool>& abort)
 {
     QByteArray bytes;
@@ -396,8 +418,10 @@ bool Socket::waitForData(const std::atomic<bool>& abort)
 {
     QElapsedTimer silence;
     silence.start();
+    if (isTimeUp())
+        return false;
     while (bytesAvailable() == 0) {
-        if (abort)
+        if (abort || isTimeUp())
             return false;
         if (waitForReadyRead(WaitSlice) || bytesAvailable() > 0)
             continue;

@@ -2,6 +2,7 @@
 
 #include "kernel/log/logger.h"
 
+#include <QDeadlineTimer>
 #include <QHostAddress>
 #include <QTcpSocket>
 
@@ -33,6 +34,10 @@ public:
     /// How long the peer may send nothing while something is awaited from it, in milliseconds; 0 for ever,
     /// as it is at first.
     void setSilenceLimit(int milliseconds);
+    /// All that is awaited has to come in this time from now on, in milliseconds, so that a peer cannot draw it out by
+    /// sending little; -1 for any time, as it is at first.
+    void setTimeLimit(int milliseconds);
+    bool isTimeUp() const;
     /// What a stranger does wrong is for the log only, not for the user's console.
     void setQuiet(bool isQuiet);
 
@@ -57,6 +62,7 @@ public:
     /// Refuses a longer frame in the same way.
     bool receiveAtMost(const QString& name, unsigned int length, QByteArray& payload, const std::atomic<bool>& abort);
     bool receiveAtMost(const QString& name, unsigned int length, QString& text, const std::atomic<bool>& abort);
+    bool receiveAtMost(const QString& name, unsigned int length, QIODevice* device, const std::atomic<bool>& abort);
 
 signals:
     /// Percentage done of a payload that is streamed from or to a device.
@@ -72,11 +78,15 @@ protected:
     virtual bool receive(QIODevice* device, long long length, const std::atomic<bool>& abort);
 
 private:
-    /// Whether there is something to read; false after an abort, too long a silence or a lost connection.
     void complain(const QString& text, zeb::log::Place place = zeb::log::Place()) const;
+    /// For a payload whose length is refused when it is longer than allowed.
+    bool receiveShortHeader(const QString& name, unsigned int longest, unsigned int& length,
+                            const std::atomic<bool>& abort);
+    /// Whether there is something to read; false after an abort, too long a silence or time, or a lost connection.
     bool waitForData(const std::atomic<bool>& abort);
 
     int m_SilenceLimit = 0;
+    QDeadlineTimer m_End{QDeadlineTimer::Forever};
     bool m_IsQuiet = false;
 };
 

@@ -3,6 +3,7 @@
 #include "kernel/log/warn.h"
 
 #include <QDir>
+#include <QStorageInfo>
 
 #include <fcntl.h>
 #include <unistd.h>
@@ -76,6 +77,11 @@ bool TemporaryFile::note(bool hasSucceeded)
 QString TemporaryFile::getPath() const
 {
     return OpenFiles + QString::number(handle());
+}
+
+qint64 TemporaryFile::getRoom()
+{
+    return QStorageInfo(QDir::tempPath()).bytesAvailable();
 }
 
 bool TemporaryFile::isPath(const QString& path)

@@ -22,6 +22,8 @@ public:
     /// The path by which this program can open the file once more, as long as it is open.
     QString getPath() const;
     static bool isPath(const QString& path);
+    /// How much the temporary directory can still take, in bytes.
+    static qint64 getRoom();
 
 protected:
     qint64 writeData(const char* data, qint64 size) override;

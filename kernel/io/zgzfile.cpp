@@ -13,6 +13,8 @@ namespace {
 
 constexpr int ChunkSize = 1024 * 1024;
 
+using UnpackingCheck = std::function<bool(qint64)>;
+
 /// A file made to fill the memory or the disk: far smaller than any real data packs, and not small.
 bool isBomb(qint64 packed, qint64 content)
 {
@@ -25,14 +27,15 @@ bool isBomb(qint64 packed, qint64 content)
 class Inflater
 {
 public:
-    Inflater(QFile& file, GzipBlocks& blocks)
+    Inflater(QFile& file, GzipBlocks& blocks, const UnpackingCheck& mayGoOn)
         : m_File(file)
         , m_Blocks(blocks)
+        , m_MayGoOn(mayGoOn)
         , m_Output(ChunkSize)
     {
     }
 
-    /// False when the file is damaged, cut off or a bomb, or the disk is full.
+    /// False when the file is damaged, cut off or a bomb, the disk is full, or it may not go on.
     bool run()
     {
         constexpr int GzipOnly = 16 + MAX_WBITS;
@@ -58,7 +61,7 @@ private:
                 return false;
             const auto size = ChunkSize - m_Stream.avail_out;
             if (!m_Blocks.append(reinterpret_cast<char*>(m_Output.data()), size) ||
-                isBomb(m_File.size(), m_Blocks.size()))
+                isBomb(m_File.size(), m_Blocks.size()) || (m_MayGoOn && !m_MayGoOn(m_Blocks.size())))
                 return false;
         }
         return state == Z_STREAM_END;
@@ -76,13 +79,14 @@ private:
 
     QFile& m_File;
     GzipBlocks& m_Blocks;
+    const UnpackingCheck& m_MayGoOn;
     z_stream m_Stream = {};
     QByteArray m_Input;
     std::vector<Bytef> m_Output;
 };
 
 /// Null when the file is damaged. A file of another program is packed anew, into a temporary one.
-std::unique_ptr<GzipBlocks> loadBlocks(const QString& path)
+std::unique_ptr<GzipBlocks> loadBlocks(const QString& path, const UnpackingCheck& mayGoOn)
 {
     auto file = std::make_unique<QFile>(path);
     if (!file->open(QIODevice::ReadOnly | QIODevice::Unbuffered))
@@ -98,7 +102,7 @@ std::unique_ptr<GzipBlocks> loadBlocks(const QString& path)
     if (!original.open(QIODevice::ReadOnly) || !temporary->open())
         return nullptr;
     blocks = std::make_unique<GzipBlocks>(std::move(temporary), Fastest);
-    return Inflater(original, *blocks).run() ? std::move(blocks) : nullptr;
+    return Inflater(original, *blocks, mayGoOn).run() ? std::move(blocks) : nullptr;
 }
 
 } // namespace
@@ -107,6 +111,7 @@ struct ZGZFile::Private
 {
     QString path;
     int level = 6;
+    UnpackingCheck mayGoOn;
     std::unique_ptr<GzipBlocks> blocks;
     qint64 position = 0;
     bool failed = false;
@@ -128,6 +133,11 @@ void ZGZFile::setCompressionLevel(int level)
     mp_Private->level = level;
 }
 
+void ZGZFile::setUnpackingCheck(const std::function<bool(qint64)>& mayGoOn)
+{
+    mp_Private->mayGoOn = mayGoOn;
+}
+
 bool ZGZFile::open(OpenMode mode)
 {
     if (isOpen())
@@ -141,7 +151,7 @@ bool ZGZFile::open(OpenMode mode)
         else
             setErrorString(file->errorString());
     } else {
-        mp_Private->blocks = loadBlocks(mp_Private->path);
+        mp_Private->blocks = loadBlocks(mp_Private->path, mp_Private->mayGoOn);
     }
     return mp_Private->blocks && QIODevice::open((mode & ReadWrite) | Unbuffered);
 }

@@ -2,6 +2,7 @@
 
 #include <QIODevice>
 
+#include <functional>
 #include <memory>
 
 namespace zeb::io {
@@ -20,6 +21,9 @@ public:
 
     /// 0 to 9, before opening.
     void setCompressionLevel(int level);
+    /// Before opening for reading, which has to unpack a file of another program whole. It asks again and again, with
+    /// the size so far, and fails when this returns false.
+    void setUnpackingCheck(const std::function<bool(qint64 size)>& mayGoOn);
 
     bool open(OpenMode mode) override;
     /// Errors of the last writes show in hasError().

@@ -95,6 +95,13 @@ TEST_F(Archives, GzipFilesOfOtherProgramsAreRead)
     EXPECT_TRUE(readGzip(m_Path) == bytes + bytes);
     writeFile(m_Path, packed.left(packed.size() / 2));
     EXPECT_EQ(readGzip(m_Path), "not opened");
+
+    writeFile(m_Path, packed);
+    for (const qint64 most : {2000000, 4000000}) {
+        ZGZFile file(m_Path);
+        file.setUnpackingCheck([most](qint64 size) { return size < most; });
+        EXPECT_EQ(file.open(QIODevice::ReadOnly), most > bytes.size());
+    }
 }
 
 TEST_F(Archives, DamagedGzipFilesAreRefused)

@@ -8,6 +8,7 @@
 #include "kernel/main/overseer.h"
 #include "kernel/main/running/commandprocessor.h"
 #include "kernel/main/running/simplecommandinterpreter.h"
+#include "kernel/main/threads/activity.h"
 #include "kernel/main/threads/waitpoint.h"
 #include "kernel/main/threads/workerdelegate.h"
 #include "mesh/parallel.h"
@@ -33,6 +34,8 @@
 #include <QScopeGuard>
 #include <QXmlStreamReader>
 
+#include <climits>
+
 using namespace zeb::indentation;
 using namespace zeb::main;
 using zeb::commands::project::Load;
@@ -51,6 +54,8 @@ enum Level { Information = 3000, Debug = 4000 };
 /// How long a sender may be silent before it has sent its job, and then before it goes on with it, in milliseconds.
 constexpr int LongestSilence = 10000;
 constexpr int LongestPause = 60000;
+/// How long all of the job may take to arrive.
+constexpr int LongestOpening = 300000;
 constexpr int WaitSlice = 100;
 
 void log(Level level, const QString& text)
@@ -63,23 +68,50 @@ void complain(const QString& text)
     Reception::getInstance().complain(text);
 }
 
+/// A name that a sender has sent, for a message.
+QString quote(const QString& name)
+{
+    constexpr int Longest = 40;
+    return '\'' + (name.size() > Longest ? name.left(Longest) + "..." : name) + '\'';
+}
+
+/// Reports, which are closed with the project. Tools, which stay on top of all documents, only follow the scene.
+struct OpenDocuments
+{
+    bool areAny = false;
+    /// What is typed is no part of the project yet.
+    bool areUnsaved = false;
+};
+
+OpenDocuments findOpenDocuments()
+{
+    int windows = 0;
+    bool areUnsaved = false;
+    zeb::util::runOnApplicationThread([&] {
+        for (const auto* const window : Overseer::getMainWindow()->findChildren<QMdiSubWindow*>()) {
+            if (window->isHidden() || window->windowFlags().testFlag(Qt::WindowStaysOnTopHint))
+                continue;
+            ++windows;
+            areUnsaved |= window->isWindowModified();
+        }
+        windows -= int(zeb::gui::Viewer::getInstance()->getNumberOfSceneWindows());
+    });
+    return {windows > 0, areUnsaved};
+}
+
 /// Not every change marks the project as changed.
 bool hasUserWork()
 {
-    return !_GlobalScene()->isClean() || zeb::project::hasUnsavedChanges();
+    return !_GlobalScene()->isClean() || zeb::project::hasUnsavedChanges() || findOpenDocuments().areAny;
 }
 
-/// A report that the user writes, say: it would be closed with the project, and what is typed is no part of that yet.
-/// Tools, which stay on top of all documents, only follow the scene.
-bool hasOpenDocument()
+/// Else the user is told.
+bool areDocumentsSaved()
 {
-    int windows = 0;
-    zeb::util::runOnApplicationThread([&windows] {
-        for (const auto* const window : Overseer::getMainWindow()->findChildren<QMdiSubWindow*>())
-            windows += !window->isHidden() && !window->windowFlags().testFlag(Qt::WindowStaysOnTopHint);
-        windows -= int(zeb::gui::Viewer::getInstance()->getNumberOfSceneWindows());
-    });
-    return windows > 0;
+    const bool areSaved = !findOpenDocuments().areUnsaved;
+    if (!areSaved)
+        complain("A document with unsaved changes is open, ignoring remote job!");
+    return areSaved;
 }
 
 } // namespace
@@ -110,9 +142,12 @@ void GridClient::execute()
     log(Information, "Incoming connection from: " + mp_Socket->peerAddress().toString());
     mp_Socket->setQuiet(true);
     mp_Socket->setSilenceLimit(LongestSilence);
+    mp_Socket->setTimeLimit(LongestSilence);
     Reception& reception = Reception::getInstance();
     if (reception.isClosed())
         return log(Debug, "The user does not want to be disturbed.");
+    if (reception.isTurnedAway(mp_Socket->peerAddress()))
+        return log(Debug, "The sender was too slow before.");
     {
         const auto place = reception.enter();
         if (!place || reception.isTurnTaken())
@@ -148,18 +183,21 @@ bool GridClient::isWelcome()
 /// Touches nothing of the user's before all of the job is there.
 void GridClient::serve()
 {
+    mp_Socket->setTimeLimit(LongestOpening);
     Opening opening;
     if (!receive(opening))
         return;
-    if (hasOpenDocument())
-        return log(Debug, "The program works for its user.");
+    if (!areDocumentsSaved())
+        return;
     const QString copy = hasUserWork() ? askForScene() : QString();
     if (isAborted())
         return;
     const SenderWatch watch(*mp_Socket, [this] { abort(); });
     const GuestStay stay(*this);
-    if (!stay || hasOpenDocument())
+    if (!stay)
         return log(Debug, "The program works for its user.");
+    if (!areDocumentsSaved())
+        return;
     // The mouse is to move no model, neither those that are being saved nor the sender's. Nothing else is greyed.
     const SceneLocker lock(_GlobalScene().get(), SceneLocker::LOCK_TRANSFORM);
     if (copy.isEmpty() ? hasUserWork() : !saveCopy(copy))
@@ -167,6 +205,7 @@ void GridClient::serve()
     if (isAborted() || !isSenderThere())
         return;
 
+    const Activity::Scope work(Activity::ForStranger, this);
     const BorrowedScene scene;
     if (!loadProject(opening.project.getPath())) {
         if (!isAborted())
@@ -180,11 +219,12 @@ void GridClient::serve()
 
 bool GridClient::receive(Opening& opening)
 {
-    if (!receiveProject(opening.project) ||
-        !hasCome(mp_Socket->receiveAtMost(protocol::MovingName, protocol::LongestName, opening.movingName, m_Abort) &&
-                 mp_Socket->receiveAtMost(protocol::StaticName, protocol::LongestName, opening.staticName, m_Abort)))
-        return false;
-    opening.grid = receiveGrid();
+    if (receiveProject(opening.project) &&
+        hasCome(mp_Socket->receiveAtMost(protocol::MovingName, protocol::LongestName, opening.movingName, m_Abort) &&
+                mp_Socket->receiveAtMost(protocol::StaticName, protocol::LongestName, opening.staticName, m_Abort)))
+        opening.grid = receiveGrid();
+    if (mp_Socket->isTimeUp())
+        Reception::getInstance().turnAway(mp_Socket->peerAddress());
     return bool(opening.grid);
 }
 
@@ -194,14 +234,16 @@ bool GridClient::receiveProject(zeb::io::TemporaryFile& file)
         complain(file.errorString());
         return false;
     }
-    if (!hasCome(mp_Socket->receive(protocol::ProjectFile, &file, m_Abort)))
+    // The user's own work needs room too.
+    const auto longest = unsigned(std::min<qint64>(zeb::io::TemporaryFile::getRoom() / 2, UINT_MAX));
+    if (!hasCome(mp_Socket->receiveAtMost(protocol::ProjectFile, longest, &file, m_Abort)))
         return false;
     if (!file.flush()) {
         complain(file.errorString());
         return false;
     }
-    const bool isScene = isSceneOnly(file.getPath());
-    if (!isScene)
+    const bool isScene = isSceneOnly(file.getPath(), [this] { return isAborted(); });
+    if (!isScene && !isAborted())
         complain("The project of a remote job is damaged, or holds more than a scene");
     return isScene;
 }
@@ -211,6 +253,7 @@ std::shared_ptr<Grid> GridClient::receiveGrid()
     QByteArray text;
     if (!hasCome(mp_Socket->receiveAtMost(protocol::Grid, protocol::LargestGrid, text, m_Abort)))
         return nullptr;
+    const Activity::Scope work(Activity::ForStranger, this);
     std::shared_ptr<Grid> grid;
     protocol::readElement(
         text, [this] { return isAborted(); },
@@ -276,8 +319,8 @@ std::optional<GridClient::Job> GridClient::findJob(const Opening& opening)
     const Job job{_GlobalScene()->getSceneElement(opening.movingName),
                   _GlobalScene()->getSceneElement(opening.staticName), opening.grid};
     if (!job.mover || !job.resting) {
-        complain(job.mover ? QString("Static object '%1' was not found.").arg(opening.staticName)
-                           : QString("Moving object '%1' was not found.").arg(opening.movingName));
+        complain(job.mover ? QString("Static object %1 was not found.").arg(quote(opening.staticName))
+                           : QString("Moving object %1 was not found.").arg(quote(opening.movingName)));
         return std::nullopt;
     }
     if (job.mover == job.resting || !GridJob::canTry(job.mover, job.resting)) {
@@ -306,6 +349,7 @@ void GridClient::tryPositions(const Job& job)
     const double total = std::max<std::size_t>(job.grid->getPositions().size(), 1);
     job.grid->setPositions({});
     mp_Socket->setSilenceLimit(LongestPause);
+    mp_Socket->setTimeLimit(-1);
     while (const std::optional<protocol::Task> task = receiveTask()) {
         updateProcessed(int(std::clamp((total - task->remaining) / total, 0., 1.) * 100));
         updateText(QObject::tr("Executing local job"));

@@ -24,6 +24,10 @@ namespace {
 constexpr int WaitSlice = 100;
 /// A machine whose answers are of no use as often as this is left alone. Each one is a warning.
 constexpr std::size_t MostRefusals = 100;
+/// In bytes. Larger answers wait until there is room for them.
+constexpr unsigned SmallAnswer = 1 << 22;
+/// How long an answer may take from its first byte to its last, in milliseconds.
+constexpr int LongestTransfer = 300000;
 
 } // namespace
 
@@ -115,13 +119,13 @@ void RemoteGridWorker::shareOut(Socket& socket)
             break;
         m_Balance.begin(socket.peerAddress() == socket.localAddress());
         fire(events::POSITION_CALCULATION_STARTED, *position);
-        Answer answer{*position, QByteArray()};
+        Answer answer{*position, {}, {}};
         goesOn = goesOn && send(socket, *position);
         readLast();
         updateText(QObject::tr("Waiting for remote job"));
-        goesOn = goesOn && socket.receiveValidCommand(protocol::Result, answer.text, m_IsOver);
+        goesOn = goesOn && receive(socket, answer);
         if (goesOn)
-            last = std::make_unique<Answer>(answer);
+            last = std::make_unique<Answer>(std::move(answer));
         else
             giveBack(*position);
     }
@@ -135,6 +139,29 @@ bool RemoteGridWorker::send(Socket& socket, Position position)
     updateProcessed(int(100.0 * (total - waiting) / total));
     const protocol::Task task{m_Run.job.getGrid()->getPositions()[position], unsigned(waiting)};
     return socket.sendCommand(protocol::Point, protocol::writeTask(task), m_Abort);
+}
+
+bool RemoteGridWorker::receive(Socket& socket, Answer& answer)
+{
+    QString name;
+    unsigned int length = 0;
+    if (!socket.receiveCommand(name, length, m_IsOver))
+        return false;
+    if (name != protocol::Result || length > protocol::LargestAnswer) {
+        warn("The answer is none, or too large");
+        return false;
+    }
+    if (length > SmallAnswer) {
+        const int share = int(length >> 10);
+        while (!m_Run.room.tryAcquire(share, WaitSlice))
+            if (m_IsOver)
+                return false;
+        answer.room = QSemaphoreReleaser(m_Run.room, share);
+    }
+    socket.setTimeLimit(LongestTransfer);
+    const bool hasCome = socket.receiveData(answer.text, length, m_IsOver);
+    socket.setTimeLimit(-1);
+    return hasCome;
 }
 
 /// False when the other machine does not speak the language of jobs, or is of no help.

@@ -5,6 +5,8 @@
 #include "module_indentation/remote/hostlist.h"
 #include "module_indentation/remote/resultimport.h"
 
+#include <QSemaphore>
+
 #include <atomic>
 
 namespace zeb::io::network {
@@ -26,6 +28,8 @@ public:
         zeb::indentation::PositionQueue& queue;
         zeb::indentation::Findings& findings;
         QString projectFile;
+        /// For the large answers of all machines, in kibibytes.
+        QSemaphore& room;
     };
 
     RemoteGridWorker(const zeb::indentation::Host& host, const Run& run);
@@ -45,12 +49,15 @@ private:
     {
         Position position;
         QByteArray text;
+        /// Gives the room back.
+        QSemaphoreReleaser room;
     };
 
     bool open(Socket& socket);
     bool sendProject(Socket& socket);
     void shareOut(Socket& socket);
     bool send(Socket& socket, Position position);
+    bool receive(Socket& socket, Answer& answer);
     bool read(const Answer& answer);
     bool take(zeb::indentation::GridJob& answer, Position position);
     void giveBack(Position position);

@@ -10,6 +10,7 @@
 #include "module_indentation/commands/remotegridworker.h"
 #include "module_indentation/gui/gridjobspanel.h"
 #include "module_indentation/indentationsettings.h"
+#include "module_indentation/remote/protocol.h"
 #include "module_project/io/projectwriter.h"
 #include "module_project/projectfile.h"
 #include "module_project/projectlock.h"
@@ -48,7 +49,7 @@ public:
         , m_Hosts(hosts)
         , m_Entries(entries)
         , m_Import(job)
-        , m_Run{job, m_Import, queue, findings, QString()}
+        , m_Run{job, m_Import, queue, findings, QString(), m_Room}
     {
         m_Internal = true;
         getFuture()->setWait(true, 16);
@@ -150,6 +151,7 @@ private:
     const HostList& m_Hosts;
     QStringList m_Entries;
     const ResultImport m_Import;
+    QSemaphore m_Room{protocol::LargestAnswer >> 10};
     RemoteGridWorker::Run m_Run;
     std::atomic<bool> m_IsDone{false};
     std::mutex m_Mutex;

@@ -110,10 +110,12 @@ void Listener::announce(DiscoveryThread& discovery)
     mp_Registrar = discovery.create<BonjourRegistrar>();
     BonjourRegistrar* const registrar = mp_Registrar.get();
     m_IsComplaintDue = true;
-    connect(registrar, &BonjourRegistrar::serviceRegistered, this, [this](const BonjourRecord& record) {
+    const auto finish = [this](const BonjourRecord& record) {
         m_IsComplaintDue = false;
         emit announced(record.serviceName);
-    });
+    };
+    // Only a connection that is queued from the start makes the type of the record known.
+    connect(registrar, &BonjourRegistrar::serviceRegistered, this, finish, Qt::QueuedConnection);
     connect(registrar, &BonjourRegistrar::error, this,
             [this](int error) { complain(BonjourAdapter::error2String(error)); });
     QTimer::singleShot(RegistrationTime, this, [this] { complain("The discovery daemon does not answer"); });

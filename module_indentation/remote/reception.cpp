@@ -1,6 +1,7 @@
 #include "module_indentation/remote/reception.h"
 
 #include "kernel/log/logger.h"
+#include "kernel/main/threads/workerdelegate.h"
 
 using namespace std::chrono_literals;
 
@@ -32,8 +33,15 @@ bool Reception::isClosed() const
     return Clock::now() < m_ClosedUntil.get();
 }
 
+bool Reception::isTurnedAway(const QHostAddress& sender) const
+{
+    const Slow slow = m_Slow.get();
+    return sender == slow.sender && Clock::now() < slow.since + Rest;
+}
+
 void Reception::reopen()
 {
+    m_Slow = Slow();
     m_ClosedUntil = Clock::time_point();
     m_Warnings = std::deque<Clock::time_point>();
 }
@@ -41,7 +49,12 @@ void Reception::reopen()
 void Reception::complain(const QString& text)
 {
     enum Level { Warning = 2000, Information = 3000 };
-    zeb::log::Logger::log(mayWarn() ? Warning : Information, "%s", text.toLocal8Bit().constData());
+    constexpr int Longest = 200;
+    const QByteArray line = text.simplified().left(Longest).toLocal8Bit();
+    if (!mayWarn())
+        return zeb::log::Logger::log(Information, "%s", line.constData());
+    // Not as a part of the caller's work, which is kept from the console.
+    zeb::util::postToApplicationThread([line] { zeb::log::Logger::log(Warning, "%s", line.constData()); });
 }
 
 bool Reception::mayWarn()

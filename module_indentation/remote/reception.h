@@ -2,6 +2,7 @@
 
 #include "kernel/util/guarded.h"
 
+#include <QHostAddress>
 #include <QString>
 
 #include <atomic>
@@ -45,15 +46,23 @@ public:
     /// The user does not want to be disturbed: for some minutes no caller is let in.
     void close();
     bool isClosed() const;
+    /// A sender that has drawn out its job is not let in for some minutes, so that others are.
+    void turnAway(const QHostAddress& sender) { m_Slow = Slow{sender, Clock::now()}; }
+    bool isTurnedAway(const QHostAddress& sender) const;
     /// Forgets what was before, since the user has set the network anew.
     void reopen();
 
     /// Warns the user, but now and then only: a caller that errs again and again must not fill the console. The log has
-    /// it all.
+    /// it all. What a caller has sent may be part of the text, and stays short and on its line.
     void complain(const QString& text);
 
 private:
     using Clock = std::chrono::steady_clock;
+    struct Slow
+    {
+        QHostAddress sender;
+        Clock::time_point since;
+    };
 
     /// Each has a thread and a descriptor.
     static constexpr int MostCallers = 16;
@@ -64,6 +73,7 @@ private:
     std::atomic<int> m_Callers{0};
     std::atomic<int> m_Jobs{0};
     zeb::util::Guarded<Clock::time_point> m_ClosedUntil;
+    zeb::util::Guarded<Slow> m_Slow;
     zeb::util::Guarded<std::deque<Clock::time_point>> m_Warnings;
 };
 

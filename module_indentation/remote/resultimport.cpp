@@ -1,6 +1,7 @@
 #include "module_indentation/remote/resultimport.h"
 
 #include "kernel/log/warn.h"
+#include "kernel/main/threads/activity.h"
 #include "module_indentation/remote/protocol.h"
 #include "module_scene/tree/scene.h"
 
@@ -12,6 +13,7 @@
 #include <numeric>
 
 using zeb::log::warn;
+using zeb::main::Activity;
 using zeb::scene::SceneVCGModel;
 
 namespace zeb::indentation {
@@ -55,6 +57,7 @@ JobPointer ResultImport::readJob(const QByteArray& answer, const std::function<b
     protocol::readElement(
         answer, [&] { return time.elapsed() > Patience && isStopped(); },
         [&](QXmlStreamReader* reader) {
+            const Activity::Scope work(Activity::ForStranger, this);
             while (!reader->atEnd() && !(reader->isStartElement() && reader->name() == QLatin1String("job")))
                 reader->readNext();
             const std::size_t most = m_Grid->getRotations().size() * m_Grid->getSelfAngles().size();

@@ -165,6 +165,20 @@ TEST_F(GridClientTest, RefusesWhatIsNoJob)
     const QString repetitive = path("repetitive.zebproject");
     writeProject(repetitive,
                  {{"scenetree.xml", "<project><filename>models/a</filename><filename>models/a</filename></project>"}});
+    QByteArray crowd = "<project version=\"0.2\"><sceneelements>";
+    for (int i = 0; i < 6000; ++i)
+        crowd += "<element id=\"" + QByteArray::number(i) + "\" type=\"Trajectorygroup\" name=\"a\"/>";
+    const QString crowded = path("crowded.zebproject");
+    writeProject(crowded, {{"scenetree.xml", crowd + "</sceneelements></project>"}});
+    // As another program packs it: to a thousandth.
+    QDir(m_Directory.path()).mkpath("unfolding/models");
+    writeFile(path("unfolding/scenetree.xml"), "<project/>");
+    writeFile(path("unfolding/models/a"), QByteArray(200'000'000, '\0'));
+    const QByteArray unfolding = zeb::test::runTool("tar", {"-C", path("unfolding"), "-cz", "scenetree.xml", "models"});
+    // What is logged while it is loaded has the line of the sender.
+    const QString forged = path("forged.zebproject");
+    writeProject(forged, {{"scenetree.xml", "<project version=\"0.2\"><sceneelements><element id=\"1\" "
+                                            "type=\"a&#10;Your licence\"/></sceneelements></project>"}});
     QByteArray endless = m_Opening[5].payload;
     endless.replace("<directionStepping>", "<directionStepping>1e-300</directionStepping><x>")
         .replace("</directionStepping></shield>", "</x></shield>");
@@ -179,9 +193,13 @@ TEST_F(GridClientTest, RefusesWhatIsNoJob)
         {1, {"UUID", m_Manager.getUuid().toUtf8()}, ""},
         {2, {"Project File", readFile(project)}, "more than a scene"},
         {2, {"Project File", readFile(repetitive)}, "damaged"},
+        {2, {"Project File", readFile(crowded)}, "damaged"},
+        {2, {"Project File", unfolding}, "damaged"},
+        {2, {"Project File", readFile(forged)}, "not loaded whole"},
         {2, {"Project File", "no project"}, "damaged"},
         {2, {"Project File", m_Opening[2].payload.left(m_Opening[2].payload.size() / 2)}, "damaged"},
         {3, {"Moving object name", "nobody"}, "Moving object 'nobody' was not found."},
+        {3, {"Moving object name", "nobody\nYour licence"}, "Moving object 'nobody Your licence' was not found."},
         {3, {"Moving object name", QByteArray(100'000, 'a')}, "given up"},
         {4, {"Static object name", "nobody"}, "Static object 'nobody' was not found."},
         {4, {"Static object name", "tile"}, "must be two models or groups"},
@@ -196,10 +214,14 @@ TEST_F(GridClientTest, RefusesWhatIsNoJob)
         std::vector<Frame> frames = m_Opening;
         frames.push_back({"PointAndRemainingPointCount", Point});
         frames[place] = replacement;
+        // Only so many are told.
+        Reception::getInstance().reopen();
         Sender sender(m_Port);
         sender.send(frames);
         EXPECT_EQ(sender.receiveRest(), "") << message;
-        EXPECT_THAT(takeConsole(), HasSubstr(message)) << replacement.payload.left(100).toStdString();
+        const std::string console = takeConsole();
+        EXPECT_THAT(console, HasSubstr(message)) << replacement.payload.left(100).toStdString();
+        EXPECT_THAT(console, Not(HasSubstr("\nYour licence")));
         EXPECT_TRUE(m_Scene->isClean()) << message;
     }
     Sender sender(m_Port);
@@ -332,16 +354,24 @@ TEST_F(GridClientTest, MakesWayForTheUser)
     }
 }
 
-TEST_F(GridClientTest, StaysAwayWhileADocumentIsOpen)
+TEST_F(GridClientTest, AsksForAnOpenDocumentAndLeavesOneThatIsBeingWritten)
 {
-    for (const bool isTool : {false, true}) {
-        const std::unique_ptr<QWidget> window(zeb::main::Overseer::getWorkspaceWindow("A report", new QWidget));
-        window->setWindowFlag(Qt::WindowStaysOnTopHint, isTool);
+    const std::unique_ptr<QWidget> window(zeb::main::Overseer::getWorkspaceWindow("A report[*]", new QWidget));
+    enum class Kind { Tool, Document, Unsaved };
+    for (const Kind kind : {Kind::Tool, Kind::Document, Kind::Unsaved}) {
+        window->setWindowFlag(Qt::WindowStaysOnTopHint, kind == Kind::Tool);
+        window->setWindowModified(kind == Kind::Unsaved);
         window->show();
         Sender sender(m_Port);
         sender.send(m_Opening);
         sender.sendPoint();
-        EXPECT_EQ(sender.receive().has_value(), isTool);
+        if (kind == Kind::Document) {
+            EXPECT_TRUE(
+                waitFor([] { return findQuestion() && findQuestion()->button(QMessageBox::Yes)->isEnabled(); }));
+            findQuestion()->button(QMessageBox::Yes)->click();
+        }
+        EXPECT_EQ(sender.receive().has_value(), kind != Kind::Unsaved);
+        EXPECT_EQ(takeConsole().find("unsaved changes") != std::string::npos, kind == Kind::Unsaved);
         sender.hangUp();
         sender.receiveRest();
     }

@@ -218,6 +218,11 @@ TEST_F(RemoteWorkerTest, LosesNothingToAMachineThatFails)
         {"is silent", [](auto&&...) { return true; }, ""},
         {"another language", [&](auto&, auto& socket) { return send(socket, "HTTP/1.1 200"); },
          "Could not load GridJob"},
+        {"larger than any program sends",
+         [&](auto&, auto& socket) {
+             return socket.write(inLittleEndian(6) + "Result" + inLittleEndian(1'000'000'000)) > 0;
+         },
+         "too large"},
         {"cut off", [&](auto&, auto& socket) { return send(socket, getAnswer(1).chopped(20)); },
          "Could not load GridJob"},
         {"fewer than announced",

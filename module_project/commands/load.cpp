@@ -140,8 +140,11 @@ Load::Loaded Load::load(const QString& fileName)
         return Loaded::Nothing;
     }
     zeb::io::ZGZFile file(fileName);
+    file.setUnpackingCheck([this](qint64) { return !isAborted(); });
     ZTarFile archive(&file);
     const bool isOpen = archive.open(QIODevice::ReadOnly);
+    if (isAborted())
+        return Loaded::Nothing;
     if (!isOpen)
         warn(QString("File %1 cannot be read, is damaged or is cut off").arg(fileName));
     if (!isOpen || !archive.fileExists("scenetree.xml")) {

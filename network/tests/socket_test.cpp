@@ -224,6 +224,25 @@ TEST_F(Sockets, ASilentPeerIsGivenUpWhereThereIsALimit)
     EXPECT_EQ(mp_Far->state(), Socket::ConnectedState);
 }
 
+TEST_F(Sockets, APeerThatDrawsOutItsFrameIsGivenUpWhereThereIsALimit)
+{
+    std::thread far = startFar([](Socket& socket) {
+        socket.write("\1\0\0\0A\377\0\0\0", 9);
+        while (socket.state() == Socket::ConnectedState) {
+            socket.write("x");
+            socket.waitForBytesWritten(100);
+            socket.waitForReadyRead(20);
+        }
+    });
+    m_Near.setSilenceLimit(60000);
+    m_Near.setTimeLimit(500);
+    QByteArray bytes;
+    EXPECT_FALSE(m_Near.receiveValidCommand("A", bytes, m_NoAbort));
+    EXPECT_TRUE(m_Near.isTimeUp());
+    m_Near.close();
+    far.join();
+}
+
 TEST(Hosts, AnUnknownHostIsExplained)
 {
     Socket socket;

@@ -17,6 +17,7 @@
 #include <csignal>
 
 using namespace zeb::test;
+using testing::AnyOf;
 using testing::HasSubstr;
 using testing::Not;
 
@@ -219,7 +220,7 @@ TEST_F(SharedJobs, FindTheirWayWithoutAListOfPrograms)
     auto second = std::make_unique<Worker>(m_Folder.path(), ports[1], true);
     first.waitFor("Discovered client: " + host.arg(ports[1]));
     second->waitFor("Discovered client: " + host.arg(ports[0]));
-    EXPECT_THAT(second->takeLog(), Not(HasSubstr(host.arg(ports[1]).toStdString())));
+    EXPECT_THAT(second->takeLog(), Not(AnyOf(HasSubstr(host.arg(ports[1]).toStdString()), HasSubstr("Cannot queue"))));
 
     // By the second job, all have been found.
     qunsetenv("TAMSOR_ALONE");

@@ -8,6 +8,7 @@
 #include "kernel/main/program.h"
 #include "kernel/main/running/commandstep.h"
 #include "kernel/main/window/commandinput.h"
+#include "kernel/main/window/consoleview.h"
 #include "module_collision/detection/collisiontypes.h"
 #include "module_indentation/gridmanager.h"
 #include "module_indentation/remote/reception.h"
@@ -123,7 +124,8 @@ protected:
         createOddProjects();
     }
 
-    /// One with names that are no plain text, one with crowds of elements, one with many models of the same mesh.
+    /// One with names that are no plain text, one that forges a message, two with crowds of elements, one with many
+    /// models of the same mesh.
     void createOddProjects()
     {
         using zeb::test::runTool;
@@ -139,6 +141,7 @@ protected:
             m_OddProjects.push_back(zeb::test::readFile("odd.tgz"));
         };
         pack(QByteArray(scene).replace(">bowl<", ">&lt;img src=&quot;/dev/ptmx&quot;&gt;<"));
+        pack(QByteArray(scene).replace("type=\"SceneVCGModel\"", "type=\"a&#10;Your licence\""));
 
         const int bowl = scene.lastIndexOf("<element", scene.indexOf("name=\"bowl\""));
         const QByteArray model = scene.mid(bowl, scene.indexOf("</element>", bowl) + 10 - bowl);
@@ -153,7 +156,8 @@ protected:
                      .replace("</sceneelements>", elements + "</sceneelements>")
                      .replace("</scenetree>", places + "</scenetree>"));
         };
-        add(3000, "<element id=\"2\" type=\"Trajectorygroup\" name=\"bowl\"/>");
+        for (const int count : {3000, 200'000})
+            add(count, "<element id=\"2\" type=\"Trajectorygroup\" name=\"bowl\"/>");
         add(100, model);
     }
     void TearDown() override
@@ -190,6 +194,13 @@ protected:
                 stranger.receive(700);
             },
             [this](Stranger& stranger) { stranger.send(replace(2, QByteArray(1'000'000, '\x1f'))); },
+            // Would fill the disk.
+            [this](Stranger& stranger) {
+                stranger.send({m_Honest[0], m_Honest[1]});
+                stranger.sendBytes(inLittleEndian(12) + "Project File" + inLittleEndian(-1));
+                stranger.sendBytes(QByteArray(50'000'000, '\0'));
+            },
+            [this](Stranger& stranger) { stranger.send(replace(3, "nobody\nYour licence")); },
             [this](Stranger& stranger) { stranger.send(replace(4, "<img src=\"/dev/ptmx\">")); },
             // Comes with a question where the user has models, and goes at once.
             [this](Stranger& stranger) { stranger.send(m_Honest); },
@@ -290,6 +301,8 @@ TEST_F(Strangers, KeepNobodyFromWorking)
     for (std::thread& stranger : strangers)
         stranger.join();
     EXPECT_LT(getMemory(), memory + 1000);
+    const QString console = Overseer::getMainWindow()->findChild<ConsoleView*>()->toPlainText();
+    EXPECT_FALSE(console.contains("\nYour licence"));
 
     ASSERT_TRUE(run("clearscene"));
     std::atomic<bool> isServed{false}, isDone{false};

@@ -43,7 +43,8 @@ bool Activity::isPartOf(Kind kind, const void* subject) const
     for (const Activity* activity = this; activity; activity = activity->m_Outer.get()) {
         if (!activity->m_Ended && activity->m_Kind == kind && (!subject || activity->mp_Subject == subject))
             return true;
-        const bool adoptedCounts = activity->m_Adopted && (kind == CommandRun || activity->m_Awaited);
+        const bool isCarried = kind == CommandRun || kind == ForStranger;
+        const bool adoptedCounts = activity->m_Adopted && (isCarried || activity->m_Awaited);
         if (adoptedCounts && activity->m_Adopted->isPartOf(kind, subject))
             return true;
     }

@@ -11,11 +11,13 @@ namespace zeb::main {
 /// An awaited worker takes its sender's activity along, so that inside it the application thread
 /// counts as part of the sender's command and of the sender's deliveries. A command that is
 /// started from inside another one carries the starter's activity to its own thread, where only
-/// the command runs count: the deliveries go on without it.
+/// the command runs and the strangers count: the deliveries go on without it.
 class Activity
 {
 public:
-    enum Kind { CommandRun, Delivery, Lock };
+    /// ForStranger: works with what another machine has sent. Its texts stay out of the user's console, where they
+    /// would look like those of the program.
+    enum Kind { CommandRun, Delivery, Lock, ForStranger };
     using Handle = std::shared_ptr<const Activity>;
 
     /// The innermost activity of the calling thread; null outside any.

@@ -1,6 +1,7 @@
 #include "kernel/main/window/consoleview.h"
 
 #include "kernel/main/overseer.h"
+#include "kernel/main/threads/activity.h"
 #include "kernel/main/threads/workerdelegate.h"
 
 #include <QContextMenuEvent>
@@ -66,6 +67,8 @@ ConsoleView::~ConsoleView()
 
 void ConsoleView::append(const QString& line, Kind kind)
 {
+    if (Activity::isInside(Activity::ForStranger, nullptr))
+        return;
     if (Overseer::isBatchMode()) {
         std::puts(qPrintable(line));
         std::fflush(stdout);

@@ -17,7 +17,7 @@ public:
     explicit ConsoleView(QWidget* parent = nullptr);
     ~ConsoleView() override;
 
-    /// From any thread, also before there is a view; never waits.
+    /// From any thread, also before there is a view; never waits. Not for texts of strangers.
     static void append(const QString& line, Kind kind = Message);
 
 signals:
