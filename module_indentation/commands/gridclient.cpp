@@ -13,7 +13,6 @@
 #include "kernel/main/threads/workerdelegate.h"
 #include "mesh/parallel.h"
 #include "module_indentation/gridmanager.h"
-#include "module_indentation/gui/scenequestion.h"
 #include "module_indentation/jobrun.h"
 #include "module_indentation/remote/answer.h"
 #include "module_indentation/remote/borrowedscene.h"
@@ -23,6 +22,7 @@
 #include "module_indentation/search/gridsearch.h"
 #include "module_project/commands/load.h"
 #include "module_project/commands/save.h"
+#include "module_project/gui/scenequestion.h"
 #include "module_project/projectevents.h"
 #include "module_project/unsavedchanges.h"
 #include "module_scene/tree/scenelocker.h"
@@ -40,8 +40,8 @@ using namespace zeb::indentation;
 using namespace zeb::main;
 using zeb::commands::project::Load;
 using zeb::commands::project::Save;
-using zeb::gui::indentation::SceneQuestion;
 using zeb::io::network::Socket;
+using zeb::project::SceneQuestion;
 using zeb::scene::_GlobalScene;
 using zeb::scene::SceneLocker;
 
@@ -56,6 +56,8 @@ constexpr int LongestSilence = 10000;
 constexpr int LongestPause = 60000;
 /// How long all of the job may take to arrive.
 constexpr int LongestOpening = 300000;
+/// How long the user may think about a job.
+constexpr int LongestThought = 60000;
 constexpr int WaitSlice = 100;
 
 void log(Level level, const QString& text)
@@ -271,7 +273,14 @@ std::shared_ptr<Grid> GridClient::receiveGrid()
 
 QString GridClient::askForScene()
 {
-    const SceneQuestion question(*this);
+    const SceneQuestion question(
+        *this,
+        {QObject::tr("Remote project"),
+         QObject::tr(
+             "A remote job wants to use your ZEB, but your scene is not clean. You could save now your work and "
+             "continue or ignore this job, too. Do you want to clear your scene?"),
+         "remote job", "Scene is not clean, ignoring remote job!"},
+        LongestThought);
     while (question.getFile().isEmpty() && !isAborted() && (question.isBeingAnswered() || isSenderThere()))
         WaitPoint::waitFor([this] { return isAborted(); }, WaitSlice);
     const QString file = isAborted() ? QString() : question.getFile();

@@ -3,11 +3,16 @@
 #include "kernel/exception.h"
 #include "kernel/io/temporaryfile.h"
 #include "kernel/log/warn.h"
+#include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/main/running/commandstep.h"
+#include "kernel/main/threads/waitpoint.h"
 #include "module_project/commands/load.h"
+#include "module_project/commands/save.h"
+#include "module_project/gui/scenequestion.h"
 #include "module_project/moduleproject.h"
 #include "module_project/transferprotocol.h"
+#include "module_project/unsavedchanges.h"
 #include "module_scene/tree/scene.h"
 #include "network/zebserver.h"
 #include "network/zebsocket.h"
@@ -15,7 +20,6 @@
 #include <QtEndian>
 
 #include <deque>
-#include <string_view>
 
 using namespace zeb::main;
 using zeb::io::network::Server;
@@ -33,6 +37,15 @@ constexpr int WaitSlice = 50;
 
 const bool m_registered = zeb::project::ModuleProject::ModuleProjectFactory::registerCommand<ReceiveProject>();
 
+/// The first frame of a sender: a name between two lengths.
+QByteArray createOpening()
+{
+    const QByteArray name(zeb::project::TransferProtocol);
+    QByteArray opening(4 + name.size() + 4, '\0');
+    qToLittleEndian<quint32>(name.size(), opening.data());
+    return opening.replace(4, name.size(), name);
+}
+
 /// Connections that have not yet shown what they want. A silent one keeps no sender out.
 class Callers
 {
@@ -44,22 +57,28 @@ public:
         m_Sockets.emplace_back(socket);
     }
 
-    /// The first that has sent as much as the opening frame, or has sent something and hung up; else null.
+    /// The first that has sent the opening frame, or null. Who sends anything else is turned away.
     std::unique_ptr<Socket> takeSender()
     {
-        for (std::unique_ptr<Socket>& socket : m_Sockets) {
-            socket->waitForReadyRead(0);
-            if (socket->bytesAvailable() >= (socket->state() == Socket::ConnectedState ? OpeningSize : 1))
-                return std::move(socket);
+        for (auto socket = m_Sockets.begin(); socket != m_Sockets.end();) {
+            (*socket)->waitForReadyRead(0);
+            const QByteArray begin = (*socket)->peek(m_Opening.size());
+            if (begin == m_Opening)
+                return std::move(*socket);
+            if (m_Opening.startsWith(begin) && (*socket)->state() == Socket::ConnectedState) {
+                ++socket;
+                continue;
+            }
+            Logger::log(3000, "A caller that sends no project was turned away");
+            socket = m_Sockets.erase(socket);
         }
         return nullptr;
     }
 
 private:
     static constexpr std::size_t MostCallers = 32;
-    /// The name between two lengths.
-    static constexpr qint64 OpeningSize = 4 + std::string_view(zeb::project::TransferProtocol).size() + 4;
 
+    const QByteArray m_Opening = createOpening();
     std::deque<std::unique_ptr<Socket>> m_Sockets;
 };
 
@@ -100,6 +119,8 @@ bool ReceiveProject::receive(unsigned int port)
         warn(file.errorString());
         return false;
     }
+    if (!makeRoom())
+        return false;
     updateText("File received, loading....");
     updateProcessed(-1);
     if (!CommandStep().run(Load::commandFor(file.getPath())))
@@ -107,6 +128,23 @@ bool ReceiveProject::receive(unsigned int port)
     // The user has no file of it yet.
     zeb::scene::_GlobalScene()->setChanged(true);
     return true;
+}
+
+/// The user may have waited for it, but goes on working: loading would ask with a box that takes the next key for an
+/// answer.
+bool ReceiveProject::makeRoom()
+{
+    if (Overseer::isBatchMode() || !zeb::project::hasUnsavedChanges())
+        return true;
+    updateText(QObject::tr("File received, waiting for your answer"));
+    const zeb::project::SceneQuestion question(
+        *this,
+        {QObject::tr("Load project"), QObject::tr("A project has arrived. Clean current scene and continue loading?"),
+         "received project", "The scene has unsaved changes, and stays: the project that arrived is dropped"},
+        0);
+    while (!isAborted() && question.getFile().isEmpty())
+        WaitPoint::waitFor([this] { return isAborted(); }, WaitSlice);
+    return !isAborted() && CommandStep().run(Save::commandFor(question.getFile()));
 }
 
 std::unique_ptr<Socket> ReceiveProject::waitForSender(unsigned int port)

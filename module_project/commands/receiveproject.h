@@ -25,6 +25,8 @@ private:
     /// Null after an abort or an error.
     std::unique_ptr<zeb::io::network::Socket> waitForSender(unsigned int port);
     bool receiveFile(zeb::io::network::Socket& socket, QIODevice& file);
+    /// False when the user keeps the scene that he has, or it could not be saved.
+    bool makeRoom();
 };
 
 } // namespace zeb::commands::project

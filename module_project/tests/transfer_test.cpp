@@ -1,9 +1,11 @@
 #include "kernel/main/command/command.h"
 #include "kernel/main/command/future.h"
 #include "module_project/commands/sendproject.h"
+#include "module_project/projectfile.h"
 #include "module_project/tests/fixtures.h"
 #include "tests/support/freeport.h"
 
+#include <QMessageBox>
 #include <QTcpServer>
 #include <QTcpSocket>
 
@@ -100,13 +102,16 @@ TEST_F(Transfer, SendsThreeFrames)
 TEST_F(Transfer, ASentProjectIsLoadedAndNotYetSaved)
 {
     startReceiving();
-    // Neither who is silent, nor who stalls, nor who leaves without a word keeps the sender out.
-    QTcpSocket others[3];
+    // Neither who is silent, nor who stalls, nor who leaves without a word, nor who wants something else keeps the
+    // sender out.
+    QTcpSocket others[4];
     for (QTcpSocket& other : others)
         connectTo(other);
     others[1].write("\x0c");
     others[1].flush();
     others[2].close();
+    others[3].write("GET / HTTP/1.1\r\nHost: here\r\n\r\n");
+    EXPECT_TRUE(others[3].waitForDisconnected(Patience));
     EXPECT_TRUE(run(QString("sendproject(localhost,%1,%2)").arg(m_Port).arg(path("a.zebproject"))));
     EXPECT_EQ(waitForReceiver(), Future::Finished);
     EXPECT_TRUE(m_Scene->getSceneElement("Model"));
@@ -124,7 +129,7 @@ TEST_F(Transfer, AnythingElseLeavesTheSceneAsItIs)
         const char* message;
         QByteArray bytes;
     } cases[] = {
-        {"Invalid command received: Filesize", frame("Filesize", inEightBytes(3))},
+        {"Invalid command received: File", begin + frame("File", m_Content)},
         {"Invalid file size", begin + frame("Filesize", "1234") + frame("File", m_Content)},
         {"Invalid file size", begin + frame("Filesize", inEightBytes(-1)) + frame("File", m_Content)},
         {"bytes",
@@ -143,6 +148,36 @@ TEST_F(Transfer, AnythingElseLeavesTheSceneAsItIs)
         EXPECT_THAT(takeConsole(), HasSubstr(message));
         EXPECT_TRUE(m_Scene->getSceneElement("Mine")) << message;
     }
+}
+
+/// He goes on working while he waits.
+TEST_F(Transfer, TheUserIsAskedWithoutAKeyAndKeepsACopy)
+{
+    const auto findQuestion = []() -> QMessageBox* {
+        for (QWidget* const window : QApplication::topLevelWidgets())
+            if (auto* const box = qobject_cast<QMessageBox*>(window); box && box->isVisible())
+                return box;
+        return nullptr;
+    };
+    zebSettings()->setValue(zeb::project::DirectorySetting, m_Directory.path());
+    for (const auto button : {QMessageBox::Ignore, QMessageBox::Yes}) {
+        clear();
+        addModel("Mine");
+        startReceiving();
+        Overseer::executeNativeCommand(QString("sendproject(localhost,%1,%2)").arg(m_Port).arg(path("a.zebproject")));
+        ASSERT_TRUE(waitFor([&] { return findQuestion() && findQuestion()->button(button)->isEnabled(); }));
+        EXPECT_FALSE(findQuestion()->isModal());
+        for (const Qt::Key key : {Qt::Key_Y, Qt::Key_Return, Qt::Key_Escape})
+            QTest::keyClick(findQuestion(), key);
+        EXPECT_TRUE(findQuestion()->isVisible() && m_Scene->getSceneElement("Mine"));
+        findQuestion()->button(button)->click();
+        EXPECT_EQ(waitForReceiver(), button == QMessageBox::Yes ? Future::Finished : Future::Aborted);
+        EXPECT_EQ(bool(m_Scene->getSceneElement("Model")), button == QMessageBox::Yes);
+    }
+    const QStringList copies = QDir(m_Directory.path()).entryList({"before received project*.zebproject"});
+    ASSERT_EQ(copies.size(), 1);
+    EXPECT_TRUE(load(copies.front()));
+    EXPECT_TRUE(m_Scene->getSceneElement("Mine"));
 }
 
 TEST_F(Transfer, ASilentSenderCanBeAborted)

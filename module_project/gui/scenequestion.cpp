@@ -1,4 +1,4 @@
-#include "module_indentation/gui/scenequestion.h"
+#include "module_project/gui/scenequestion.h"
 
 #include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
@@ -21,27 +21,20 @@
 
 using zeb::main::Overseer;
 
-namespace zeb::gui::indentation {
+namespace zeb::project {
 
 namespace {
 
-// In milliseconds.
-constexpr int Patience = 60000;
-/// Whoever clicks before has not read the question.
+/// In milliseconds. Whoever clicks before has not read the question.
 constexpr int ReadingTime = 1500;
 
-void logIgnored()
-{
-    zeb::log::warn("Scene is not clean, ignoring remote job!");
-}
-
 /// Beside the user's other projects.
-QString findPlaceForCopy()
+QString findPlaceForCopy(const QString& arrival)
 {
     const QString home = Overseer::homeDirPath();
-    const QString folder = zebSettings()->value(zeb::project::DirectorySetting, home).toString();
-    const QString name =
-        QDateTime::currentDateTime().toString("'before remote job' yyyy-MM-dd HH.mm.ss") + zeb::project::ProjectSuffix;
+    const QString folder = zebSettings()->value(DirectorySetting, home).toString();
+    const QString time = QDateTime::currentDateTime().toString("yyyy-MM-dd HH.mm.ss");
+    const QString name = "before " + arrival + ' ' + time + ProjectSuffix;
     return QDir(QFileInfo(folder).isWritable() ? folder : home).absoluteFilePath(name);
 }
 
@@ -78,6 +71,13 @@ void putAside(QWidget& window)
 /// Lives on until the application thread has done with it.
 struct SceneQuestion::State
 {
+    State(zeb::main::Command& command, const Wording& words, int milliseconds)
+        : wording(words)
+        , patience(milliseconds)
+        , asker(&command)
+    {
+    }
+
     void stopAsker()
     {
         asker.with([](zeb::main::Command* command) {
@@ -86,6 +86,8 @@ struct SceneQuestion::State
         });
     }
 
+    const Wording wording;
+    const int patience;
     /// Null when it no longer asks.
     zeb::util::Guarded<zeb::main::Command*> asker;
     zeb::util::Guarded<QString> file;
@@ -101,14 +103,13 @@ void SceneQuestion::State::show(const std::shared_ptr<State>& state)
 {
     if (!state->asker.get())
         return;
-    const QString copy = findPlaceForCopy();
-    auto* const box = new KeylessBox(
-        QMessageBox::Question, QObject::tr("Remote project"),
-        QObject::tr("A remote job wants to use your ZEB, but your scene is not clean. You could save now your work and "
-                    "continue or ignore this job, too. Do you want to clear your scene?") +
-            "\n\n" + QObject::tr("With \"Yes\" it is saved before, to %1").arg(QDir::toNativeSeparators(copy)),
-        QMessageBox::Yes | QMessageBox::Save | QMessageBox::Ignore, Overseer::getMainWindow(),
-        Qt::Dialog | Qt::WindowDoesNotAcceptFocus);
+    const QString copy = findPlaceForCopy(state->wording.arrival);
+    auto* const box =
+        new KeylessBox(QMessageBox::Question, state->wording.title,
+                       state->wording.text + "\n\n" +
+                           QObject::tr("With \"Yes\" it is saved before, to %1").arg(QDir::toNativeSeparators(copy)),
+                       QMessageBox::Yes | QMessageBox::Save | QMessageBox::Ignore, Overseer::getMainWindow(),
+                       Qt::Dialog | Qt::WindowDoesNotAcceptFocus);
     box->setTextFormat(Qt::PlainText);
     box->setEscapeButton(QMessageBox::Ignore);
     box->setAttribute(Qt::WA_DeleteOnClose);
@@ -120,10 +121,12 @@ void SceneQuestion::State::show(const std::shared_ptr<State>& state)
         QTimer::singleShot(ReadingTime, button, [button] { button->setEnabled(true); });
     }
     QObject::connect(box, &QDialog::finished, [state, copy](int button) { take(state, button, copy); });
-    QTimer::singleShot(Patience, box, [box] {
-        logIgnored();
-        box->reject();
-    });
+    if (state->patience > 0) {
+        QTimer::singleShot(state->patience, box, [box, state] {
+            zeb::log::warn(state->wording.whenIgnored);
+            box->reject();
+        });
+    }
     state->box = box;
     box->show();
     putAside(*box);
@@ -140,7 +143,7 @@ void SceneQuestion::State::take(const std::shared_ptr<State>& state, int button,
         return state->stopAsker();
     // When the question has gone.
     QTimer::singleShot(0, qApp, [state] {
-        const QString file = zeb::project::askForFile();
+        const QString file = askForFile();
         if (file.isEmpty())
             state->stopAsker();
         else
@@ -148,12 +151,11 @@ void SceneQuestion::State::take(const std::shared_ptr<State>& state, int button,
     });
 }
 
-SceneQuestion::SceneQuestion(zeb::main::Command& asker)
-    : mp_State(std::make_shared<State>())
+SceneQuestion::SceneQuestion(zeb::main::Command& asker, const Wording& wording, int patience)
+    : mp_State(std::make_shared<State>(asker, wording, patience))
 {
-    mp_State->asker = &asker;
     if (QGuiApplication::platformName() == "offscreen") {
-        logIgnored();
+        zeb::log::warn(wording.whenIgnored);
         asker.abort();
     } else {
         zeb::util::postToApplicationThread([state = mp_State] { State::show(state); });
@@ -179,4 +181,4 @@ bool SceneQuestion::isBeingAnswered() const
     return mp_State->isBeingAnswered;
 }
 
-} // namespace zeb::gui::indentation
+} // namespace zeb::project
