@@ -101,6 +101,7 @@ std::optional<DiagramRecipe> DiagramRecipe::of(Diagram& diagram)
     recipe.kind = diagram.getType();
     recipe.decorations = DiagramHandler::getInstance()->getOptions(&diagram);
     recipe.factor = model->getUseScalling() ? model->getNormMax() / DiagramModel::DefaultNormMax : 1;
+    diagram.updateRangeLimit();
     recipe.firstStep = int(diagram.getRangeFrom());
     recipe.lastStep = diagram.isRangeToEnd() ? OpenEnd : std::max(recipe.firstStep, int(diagram.getRangeTo()) - 1);
     return recipe;

@@ -32,6 +32,7 @@ Diagram::Diagram(const ModelPtr& model, const QString& parameterSetName)
     : m_Model(model)
     , m_Parameters(0, parameterSetName)
     , m_RangeTo(model->getStepCount())
+    , m_KnownDeletions(model->getDeletedSteps().size())
 {
     m_Font.setPixelSize(FontPixels);
 }
@@ -57,6 +58,12 @@ std::deque<DiagramValue> Diagram::getValues(int step) const
     return values;
 }
 
+void Diagram::setModel(const ModelPtr& model)
+{
+    m_Model = model;
+    m_KnownDeletions = model->getDeletedSteps().size();
+}
+
 void Diagram::setRangeLimit(unsigned long from, unsigned long to)
 {
     if (from > to) {
@@ -68,12 +75,27 @@ void Diagram::setRangeLimit(unsigned long from, unsigned long to)
     m_RangeTo = std::min(to, count);
     m_IsRangeToEnd = to >= count;
     m_ChosenRange = {m_RangeFrom, m_RangeTo};
+    m_KnownDeletions = m_Model->getDeletedSteps().size();
+}
+
+void Diagram::takeOutDeletedSteps()
+{
+    const std::vector<unsigned long> deleted = m_Model->getDeletedSteps();
+    auto& [from, to] = m_ChosenRange;
+    for (; m_KnownDeletions < deleted.size(); ++m_KnownDeletions) {
+        const unsigned long step = deleted[m_KnownDeletions];
+        from -= step < from;
+        to -= step < to;
+        // The next one takes the place of a step that stood alone.
+        to = std::max(to, from + 1);
+    }
 }
 
 void Diagram::updateRangeLimit()
 {
     const auto stepBefore = [](unsigned long step) { return step > 0 ? step - 1 : 0; };
     const unsigned long count = m_Model->getStepCount();
+    takeOutDeletedSteps();
     std::tie(m_RangeFrom, m_RangeTo) = m_ChosenRange;
     if (m_RangeTo >= count || m_IsRangeToEnd) {
         m_RangeTo = count;

@@ -37,7 +37,7 @@ public:
 
     ModelPtr getModel() const { return m_Model; }
     /// The range stays.
-    virtual void setModel(const ModelPtr& model) { m_Model = model; }
+    virtual void setModel(const ModelPtr& model);
     /// Unscaled: every value of the step, or one sum for each plain model, or their total.
     std::deque<DiagramValue> getValues(int step) const;
     virtual int getValueMode() const { return EACH_VALUE; }
@@ -59,7 +59,8 @@ public:
     /// Swaps a reversed range, with a warning, and cuts it at the model's end.
     virtual void setRangeLimit(unsigned long from, unsigned long to);
     /// Fits the range that was set to the model's present steps, so that it is whole again when a new path has
-    /// reached it. Of it, a single-step diagram keeps the last step.
+    /// reached it. Of it, a single-step diagram keeps the last step. Where earlier steps were deleted, the range goes
+    /// with its own.
     virtual void updateRangeLimit();
     /// Whether the range takes in the steps that are added.
     bool isRangeToEnd() const { return m_IsRangeToEnd; }
@@ -129,12 +130,16 @@ protected:
     ModelPtr m_Model;
 
 private:
+    void takeOutDeletedSteps();
+
     zeb::main::ParameterSet m_Parameters;
     std::vector<std::function<void()>> m_Bindings;
     unsigned long m_RangeFrom = 0;
     unsigned long m_RangeTo;
     /// From and to as they were set.
     std::pair<unsigned long, unsigned long> m_ChosenRange{m_RangeFrom, m_RangeTo};
+    /// So many of the model's deleted steps are taken out of it.
+    std::size_t m_KnownDeletions;
     bool m_IsRangeToEnd = false;
     QPointF m_Origin;
     QFont m_Font;

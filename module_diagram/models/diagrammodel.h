@@ -39,6 +39,8 @@ public:
     unsigned int releaseReference() const;
 
     virtual int getStepCount() const = 0;
+    /// The steps that were deleted one by one since the model was made, each with the number that it had then.
+    virtual std::vector<unsigned long> getDeletedSteps() const { return {}; }
     int getValueCountForStep(int step) const;
     float getBaseValue(int step, int subStep) const;
     float getScaledValue(int step, int subStep) const { return getBaseValue(step, subStep) * m_ScaleRate; }

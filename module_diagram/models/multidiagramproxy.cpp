@@ -26,6 +26,11 @@ int MultiDiagramProxy::getStepCount() const
     return getDiagramModels().empty() ? 0 : getDiagramModels().front()->getStepCount();
 }
 
+std::vector<unsigned long> MultiDiagramProxy::getDeletedSteps() const
+{
+    return getDiagramModels().empty() ? std::vector<unsigned long>() : getDiagramModels().front()->getDeletedSteps();
+}
+
 bool MultiDiagramProxy::saveSource(QXmlStreamWriter* writer) const
 {
     writer->writeStartElement("multidiagramproxy");

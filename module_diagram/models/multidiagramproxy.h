@@ -12,6 +12,7 @@ class MultiDiagramProxy : public DiagramModel
 public:
     bool isMulti() const override { return true; }
     int getStepCount() const override;
+    std::vector<unsigned long> getDeletedSteps() const override;
     bool saveSource(QXmlStreamWriter* writer) const override;
     /// Whether all sub-models are still scaled as the proxy is.
     bool checkIntegrity() const;

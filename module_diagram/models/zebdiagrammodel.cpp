@@ -186,13 +186,14 @@ void ZebDiagramModel::follow()
 
     using namespace zeb::events;
     for (const unsigned long event :
-         {COLLISION_TIMET_CHANGED, COLLISIONGROUPS_CHANGED, TIMESTEP_DELETED, ALLTIMESTEPS_DELETED,
-          COLLISIONGROUPS_REMOVED, COLLISIONGROUP_DELETED, COLLISIONGROUP_RENAMED, COLLISIONGROUP_NORMAL_CHANGED,
-          COLLISION_APPEARANCE_CHANGED, UNLOCK_COLLISIONTOOLS, SCENE_MEASURING_CHANGED})
+         {COLLISION_TIMET_CHANGED, COLLISIONGROUPS_CHANGED, ALLTIMESTEPS_DELETED, COLLISIONGROUPS_REMOVED,
+          COLLISIONGROUP_DELETED, COLLISIONGROUP_RENAMED, COLLISIONGROUP_NORMAL_CHANGED, COLLISION_APPEARANCE_CHANGED,
+          UNLOCK_COLLISIONTOOLS, SCENE_MEASURING_CHANGED})
         listen(this, event, &ZebDiagramModel::stateMayHaveChanged);
     for (const unsigned long event : {SETTINGS_CHANGED, SCENE_REFERENCEPLANE_TRANSFORMED,
                                       SCENE_ELEMENT_TRANSFORM_FINISHED, SCENE_ELEMENT_ADDED, SCENE_ELEMENTS_REPARENTED})
         listen(this, event, &ZebDiagramModel::anglesMayHaveChanged);
+    listen(this, TIMESTEP_DELETED, &ZebDiagramModel::stepDeleted);
     listen(this, COLLISIONGROUPS_DATA_CHANGED, &ZebDiagramModel::groupsEdited);
     listen(this, SCENE_ELEMENT_RENAMED, &ZebDiagramModel::elementRenamed);
     listen(this, SCENE_ELEMENT_REMOVED, &ZebDiagramModel::elementRemoved);
@@ -220,6 +221,14 @@ void ZebDiagramModel::watchElementRemoval(const SceneElement* element)
 void ZebDiagramModel::stateMayHaveChanged(const Event*)
 {
     mp_Update->request();
+}
+
+void ZebDiagramModel::stepDeleted(const Event* event)
+{
+    const unsigned long step = *static_cast<const unsigned int*>(event->getData());
+    m_DeletedSteps.with([step](auto& steps) { steps.push_back(step); });
+    // The steps may have been counted already.
+    triggerDataChanged();
 }
 
 void ZebDiagramModel::anglesMayHaveChanged(const Event*)

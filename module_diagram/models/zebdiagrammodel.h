@@ -62,6 +62,7 @@ public:
     void watchElementRemoval(const zeb::scene::SceneElement* element);
 
     int getStepCount() const override;
+    std::vector<unsigned long> getDeletedSteps() const override { return m_DeletedSteps.get(); }
     QBrush getColor(int step, int subStep) const override;
     QString getText(int step, int subStep) const override;
     bool saveSource(QXmlStreamWriter* writer) const override;
@@ -87,6 +88,7 @@ private:
     Signal catchUp();
 
     void stateMayHaveChanged(const zeb::main::Event* event);
+    void stepDeleted(const zeb::main::Event* event);
     void anglesMayHaveChanged(const zeb::main::Event* event);
     void groupsEdited(const zeb::main::Event* event);
     void elementRenamed(const zeb::main::Event* event);
@@ -95,6 +97,7 @@ private:
     GroupSource m_Source;
     std::atomic<int> m_SelectOption;
     State m_State;
+    zeb::util::Guarded<std::vector<unsigned long>> m_DeletedSteps;
 
     /// Null when the model does not follow the scene.
     std::unique_ptr<zeb::gui::DeferredUpdate> mp_Update;

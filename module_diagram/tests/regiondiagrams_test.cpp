@@ -183,6 +183,25 @@ TEST_F(RegionDiagramsTest, OpenDiagramFollowsStepsAndEdits)
     EXPECT_EQ(view.diagram->getContentHeight(), 400);
 }
 
+TEST_F(RegionDiagramsTest, ARangeKeepsItsStepsWhenOthersAreDeleted)
+{
+    for (const Faces& faces : {Faces{0}, {0, 1}, {0, 1, 2}, {0, 1, 2, 3}, {0, 1, 2, 3, 4}})
+        appendStep({faces});
+    View one("CircleDiagram", modelOfBoth()), some("BarDiagram", modelOf(m_A));
+    one.diagram->setRangeLimit(2, 3);
+    some.diagram->setRangeLimit(1, 3);
+    m_Handler->deleteTimestep(0);
+    m_Handler->deleteTimestep(3);
+    one.awaitSignals();
+    EXPECT_EQ(one.diagram->getValues(int(one.diagram->getRangeFrom())).at(0).value, 1.5);
+    EXPECT_EQ(some.getTexts(), "1.00 1.50");
+    // The next one takes the place of its own.
+    m_Handler->deleteTimestep(1);
+    one.awaitSignals();
+    EXPECT_EQ(one.diagram->getValues(int(one.diagram->getRangeFrom())).at(0).value, 2);
+    EXPECT_EQ(some.getTexts(), "1.00");
+}
+
 TEST_F(RegionDiagramsTest, ValuesEqualTheExportThroughPathsAndCommands)
 {
     View view("BarDiagram", modelOf(m_A));
