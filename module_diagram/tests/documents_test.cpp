@@ -10,6 +10,7 @@
 #include "module_project/unsavedchanges.h"
 
 #include <QLabel>
+#include <QLineEdit>
 #include <QScrollBar>
 #include <QSpinBox>
 #include <QSvgRenderer>
@@ -300,6 +301,22 @@ TEST_F(DocumentsTest, TheListRenamesDeletesAndShows)
     QCoreApplication::processEvents();
     model->setData(first(), "c");
     ASSERT_TRUE(waitFor([&] { return first().data() == "b"; }));
+
+    // A report that gets ready while the user types a name leaves the field alone.
+    Overseer::getMainWindow()->show();
+    lists.first()->window()->show();
+    lists.first()->setCurrentIndex(first());
+    findAction(*lists.first(), "Rename")->trigger();
+    m_Manager.save(*createForm(), "a");
+    ASSERT_TRUE(waitFor([&] { return model->rowCount() == 3; }));
+    auto* const field = qobject_cast<QLineEdit*>(lists.first()->indexWidget(lists.first()->currentIndex()));
+    ASSERT_TRUE(field);
+    field->setText("B");
+    QTest::keyClick(field, Qt::Key_Return);
+    ASSERT_TRUE(waitFor([&] { return m_Manager.getNames() == QStringList({"B", "a", "c"}); }));
+    m_Manager.remove("a");
+    m_Manager.rename("B", "b");
+    ASSERT_TRUE(waitFor([&] { return model->rowCount() == 2 && first().data() == "b"; }));
 
     lists.first()->setCurrentIndex(first());
     findAction(*lists.first(), "Show")->trigger();

@@ -59,13 +59,23 @@ void DocumentManager::contextMenuEvent(QContextMenuEvent* event)
 
 void DocumentManager::updateList()
 {
-    mp_Model->clear();
-    const QIcon icon = getIcon("document");
-    for (const QString& name : Store::getInstance()->getNames()) {
-        auto* const item = new QStandardItem(icon, name);
-        item->setData(name, StoredNameRole);
-        mp_Model->appendRow(item);
+    const QStringList names = Store::getInstance()->getNames();
+    // One that was just renamed gets a new row.
+    const QString chosen = currentIndex().data().toString();
+    for (int row = mp_Model->rowCount() - 1; row >= 0; --row) {
+        const QString shown = mp_Model->item(row)->text();
+        if (shown != getStoredName(mp_Model->index(row, 0)) || !names.contains(shown))
+            mp_Model->removeRow(row);
     }
+    for (int row = 0; row < names.size(); ++row) {
+        if (getStoredName(mp_Model->index(row, 0)) == names[row])
+            continue;
+        auto* const item = new QStandardItem(getIcon("document"), names[row]);
+        item->setData(names[row], StoredNameRole);
+        mp_Model->insertRow(row, item);
+    }
+    if (const QModelIndex index = mp_Model->index(names.indexOf(chosen), 0); index != currentIndex())
+        setCurrentIndex(index);
 }
 
 void DocumentManager::itemChanged(QStandardItem* item)

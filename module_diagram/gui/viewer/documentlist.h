@@ -17,6 +17,7 @@ protected:
     void contextMenuEvent(QContextMenuEvent* event) override;
 
 private slots:
+    /// Leaves the rows alone that stay: the user may be renaming one.
     void updateList();
     void itemChanged(QStandardItem* item);
     /// Shows it in the viewer.
