@@ -21,6 +21,7 @@
 #include <QPushButton>
 #include <QTabBar>
 #include <QTabWidget>
+#include <QTextEdit>
 #include <QTreeView>
 
 using namespace testing;
@@ -488,6 +489,35 @@ TEST_F(Editor, IsTheOnlyOneOfItsDocumentAndItsViewersFollow)
     });
     EXPECT_EQ(mp_Editor->windowTitle(), "unnamed[*] - Document");
     EXPECT_EQ(stored().count("<page "), 1);
+}
+
+TEST_F(Editor, ATextThatIsEditedInAViewerIsStored)
+{
+    Document document("doc");
+    document.setData(onPage("<text x='20' y='20' width='100' height='50'>one</text>").toUtf8());
+    DocumentManager::getInstance()->addDocument("doc", document);
+    gui::ReportViewer viewer("project://doc");
+    viewer.resize(600, 800);
+    viewer.show();
+    auto* const view = viewer.findChild<gui::SceneView*>();
+    EXPECT_SOON(view->transform().isIdentity(), false);
+    const auto editText = [&] { QTest::mouseDClick(view->viewport(), Qt::LeftButton, {}, view->mapFromScene(40, 40)); };
+    for (const QString word : {"two", "three"}) {
+        answer<ZTextEditor>(editText, [&](ZTextEditor& editor) {
+            editor.findChild<QTextEdit*>()->insertPlainText(word);
+            for (QAction* const action : editor.findChildren<QAction*>()) {
+                if (action->text() == "Save")
+                    action->trigger();
+            }
+            editor.close();
+        });
+        EXPECT_THAT(stored().toStdString(), HasSubstr(word.toStdString()));
+    }
+
+    // An editor has a text of its own.
+    show(new ReportEditor("project://doc"));
+    editText();
+    EXPECT_EQ(QApplication::activeModalWidget(), nullptr);
 }
 
 TEST_F(Editor, TheViewerBeginsAtTheFirstPageAndPrintsWholeFilesOnly)

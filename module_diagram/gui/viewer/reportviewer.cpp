@@ -4,13 +4,16 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/event/eventmanager.h"
 #include "module_diagram/commands/reportoutput.h"
+#include "module_diagram/graphics/graphicstext.h"
 #include "module_diagram/gui/editor/reporteditor.h"
+#include "module_diagram/gui/editor/waitcursor.h"
 #include "module_diagram/gui/viewer/imagedialog.h"
 #include "module_diagram/report/formexport.h"
 #include "module_diagram/report/storage/documentmanager.h"
 
 #include <QPrintDialog>
 #include <QPrinter>
+#include <QScopedValueRollback>
 #include <QScrollBar>
 
 using zeb::log::warn;
@@ -46,6 +49,33 @@ ZPointer<Form> load(const QString& source)
 
 } // namespace
 
+class ReportViewer::View : public SceneView
+{
+public:
+    explicit View(ReportViewer* viewer)
+        : SceneView(viewer->mp_GraphicsScene, viewer)
+        , mp_Viewer(viewer)
+    {
+    }
+
+protected:
+    void mouseDoubleClickEvent(QMouseEvent* event) override
+    {
+        // An editor that is open has a text of its own, which would replace this one with its next save.
+        ReportEditor* const editor = ReportEditor::find(mp_Viewer->getSource());
+        if (editor && dynamic_cast<graphics::GraphicsText*>(itemAt(event->pos())))
+            return editor->comeForward();
+        const QPointer<ReportViewer> viewer = mp_Viewer;
+        const ZPointer<Form> form = viewer->getForm();
+        SceneView::mouseDoubleClickEvent(event);
+        if (viewer)
+            viewer->storeEdits(*form);
+    }
+
+private:
+    ReportViewer* const mp_Viewer;
+};
+
 ReportViewer::ReportViewer(const ZPointer<Form>& form, QWidget* parent)
     : ReportWindow(parent)
     , m_Form(form)
@@ -68,7 +98,7 @@ void ReportViewer::init()
         m_Form = new Form;
     mp_GraphicsScene = new graphics::GraphicsScene(m_Form);
     // Without a parent it begins larger, and the strip of a long diagram would be fitted smaller.
-    mp_SceneView = new SceneView(mp_GraphicsScene, this);
+    mp_SceneView = new View(this);
     mp_SceneView->setInteractive(false);
     addContent(mp_SceneView);
     // As a later child, it outlives the view.
@@ -170,10 +200,21 @@ void ReportViewer::editForm()
 
 void ReportViewer::documentSaved(const QString& name)
 {
-    if (getSource() != DocumentManager::SourcePrefix + name)
+    if (m_IsStoring || getSource() != DocumentManager::SourcePrefix + name)
         return;
     if (const ZPointer<Form> form = load(getSource()))
         setForm(form, false);
+}
+
+/// The view goes on showing the form that was edited.
+void ReportViewer::storeEdits(const Form& form)
+{
+    const std::optional<QString> name = DocumentManager::findName(getSource());
+    if (!name || m_IsAbandoned || !form.isModified())
+        return;
+    const auto waiting = showWaitCursor();
+    const QScopedValueRollback storing(m_IsStoring, true);
+    DocumentManager::getInstance()->save(form, *name);
 }
 
 } // namespace zeb::diagram::report::gui

@@ -5,7 +5,7 @@
 
 namespace zeb::diagram::report::gui {
 
-/// Shows a form, and prints and exports it.
+/// Shows a form, and prints and exports it. A text that the user edits here is stored in the document that it is from.
 class ReportViewer : public ReportWindow
 {
     Q_OBJECT
@@ -28,10 +28,13 @@ public slots:
     void editForm();
 
 private:
+    class View;
+
     void init();
     void createTools();
     void hScrollChanged();
     void documentSaved(const QString& name);
+    void storeEdits(const Form& form);
 
     zeb::util::ZPointer<Form> m_Form;
     graphics::GraphicsScene* mp_GraphicsScene = nullptr;
@@ -39,6 +42,7 @@ private:
     QAction* mp_SaveImageAction = nullptr;
     bool m_ScrollToRightOnSet = false;
     bool m_ScrolledToRight = false;
+    bool m_IsStoring = false;
 };
 
 } // namespace zeb::diagram::report::gui
