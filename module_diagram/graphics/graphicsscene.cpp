@@ -12,6 +12,8 @@ namespace zeb::diagram::report::graphics {
 GraphicsScene::GraphicsScene(const ZPointer<Form>& form, DisplayMode mode)
     : m_DisplayMode(mode)
 {
+    // An index takes memory for every place that an item covers: large ones, each over the others, end the program.
+    setItemIndexMethod(NoIndex);
     setBackgroundBrush(Qt::darkGray);
     setForm(form);
 }

@@ -1,5 +1,7 @@
 #include "module_diagram/graphics/graphicsscene.h"
 #include "module_diagram/modulediagram.h"
+#include "module_diagram/report/content/rasterimage.h"
+#include "module_diagram/report/elements/elementimage.h"
 #include "module_diagram/report/elements/elementtext.h"
 #include "module_diagram/report/storage/formvalidator.h"
 #include "module_diagram/tests/reporttest.h"
@@ -11,6 +13,9 @@
 #include <QSvgGenerator>
 #include <QSvgRenderer>
 #include <QTcpServer>
+#include <QXmlStreamWriter>
+
+#include <random>
 
 using namespace zeb::test;
 using namespace zeb::diagram::report::graphics;
@@ -180,6 +185,34 @@ TEST_F(OutputTest, AStrangersReportIsHarmless)
     m_Warnings.clear();
     loadPage("<script src='/dev/zero'/>", FileAccess::RegularFiles);
     EXPECT_EQ(m_Warnings.size(), 1);
+}
+
+TEST_F(OutputTest, AllPicturesOfAReportShareOneBudget)
+{
+    QImage flat(6'000, 6'000, QImage::Format_Mono);
+    flat.fill(1);
+    QBuffer png;
+    flat.save(&png, "png");
+    const QString picture = "<img>" + QString(png.data().toBase64()) + "</img>";
+    const auto form = loadPage(picture.repeated(20));
+    const auto& all = elementsOf(form);
+    EXPECT_FALSE(static_cast<ElementImage&>(*all[0]).getImage().isNull());
+    EXPECT_TRUE(static_cast<ElementImage&>(*all[19]).getImage().isNull());
+    // What is not shown is not lost.
+    QString xml;
+    QXmlStreamWriter writer(&xml);
+    EXPECT_TRUE(all[19]->save(writer));
+    EXPECT_THAT(xml.toStdString(), testing::HasSubstr(png.data().toBase64().toStdString()));
+
+    const ZPointer<Form> crowded = new Form;
+    const QString sheet = "<rect width='1000' height='1000'/>";
+    EXPECT_FALSE(crowded->load(inForm("<page>" + sheet.repeated(20'000) + "</page>"), nullptr));
+
+    QImage photograph(2000, 1000, QImage::Format_RGB32);
+    std::generate_n(reinterpret_cast<quint32*>(photograph.bits()), 2'000'000, std::mt19937());
+    png.setData({});
+    photograph.save(&png, "png");
+    EXPECT_EQ(estimateWork(png.data()), 0) << "there may be any number of them";
 }
 
 TEST_F(OutputTest, TheValidatorFetchesNothing)

@@ -5,11 +5,20 @@
 #include <QBuffer>
 #include <QImageReader>
 
+#include <algorithm>
+
 namespace zeb::diagram::report {
 
 namespace {
 
 constexpr int DefaultDotsPerMeter = 3780;
+
+// In milliseconds, on a slow machine.
+constexpr double DecodingOfByte = 1e-5;
+constexpr double ScalingOfPixel = 5e-5;
+/// No picture of anything is packed more tightly: photographs to a half, drawings to a thirtieth, a small model before
+/// much background to a hundredth. What is all equal goes down to a thousandth.
+constexpr double UsualCompression = 200;
 
 bool isRasterFormat(const QByteArray& format)
 {
@@ -63,14 +72,39 @@ QImage readRasterImage(const QByteArray& data)
     return readRasterImage(buffer);
 }
 
-QImage readDataAddress(const QString& address)
+double estimateWork(const QByteArray& data)
+{
+    QBuffer buffer;
+    buffer.setData(data);
+    buffer.open(QIODevice::ReadOnly);
+    // An SVG would open files to tell its size.
+    const QByteArray format = QImageReader::imageFormat(&buffer);
+    if (!isRasterFormat(format))
+        return 0;
+    const QImageReader reader(&buffer, format);
+    const QSize size = reader.size();
+    if (size.isEmpty())
+        return 0;
+    const double pixels = double(size.width()) * size.height();
+    const double bytes = pixels * QImage::toPixelFormat(reader.imageFormat()).bitsPerPixel() / 8;
+    const double unexplained = 1 - data.size() * UsualCompression / bytes;
+    return std::max(0.0, unexplained) * (bytes * DecodingOfByte + pixels * ScalingOfPixel);
+}
+
+QByteArray readAddressedData(const QString& address)
 {
     // The last marker, as Qt's SVG reader takes it: both must see the same bytes.
     const QLatin1String marker("base64,");
     const int position = address.lastIndexOf(marker);
     if (!address.startsWith("data:") || position < 0)
-        return QImage();
-    return readRasterImage(QByteArray::fromBase64(address.midRef(position + marker.size()).toLatin1()));
+        return {};
+    return QByteArray::fromBase64(address.midRef(position + marker.size()).toLatin1());
+}
+
+QImage readDataAddress(const QString& address)
+{
+    const QByteArray data = readAddressedData(address);
+    return data.isEmpty() ? QImage() : readRasterImage(data);
 }
 
 } // namespace zeb::diagram::report

@@ -10,6 +10,12 @@ namespace zeb::diagram::report {
 QImage readRasterImage(QIODevice& device, QString* error = nullptr);
 QImage readRasterImage(const QByteArray& data);
 
+/// So many milliseconds a viewer needs for the picture, beyond those that its size as a file explains: that of a
+/// photograph is known to who got it, but a few kilobytes can hold a thousand million equal pixels. Decodes nothing.
+double estimateWork(const QByteArray& data);
+
+/// The data of an address of the form "data:…;base64,…"; empty for any other address.
+QByteArray readAddressedData(const QString& address);
 /// The picture in an address of the form "data:…;base64,…"; null for any other address.
 QImage readDataAddress(const QString& address);
 

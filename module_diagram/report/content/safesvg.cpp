@@ -14,6 +14,9 @@ namespace zeb::diagram::report {
 namespace {
 
 constexpr int MaxInflatedSize = 256 << 20;
+// In milliseconds. Long reports have thousands of diagrams, of some hundred parts each.
+constexpr double WorkOfPart = 0.005, WorkOfPartOfDiagram = 0.0005;
+constexpr qint64 MostPartsOfDiagram = 20'000;
 
 /// Empty when the data are damaged or grow too large.
 QByteArray inflateGzip(const QByteArray& data)
@@ -35,6 +38,11 @@ QByteArray inflateGzip(const QByteArray& data)
     }
     inflateEnd(&stream);
     return state == Z_STREAM_END ? inflated : QByteArray();
+}
+
+QByteArray inflateIfCompressed(const QByteArray& data)
+{
+    return data.startsWith("\x1f\x8b") ? inflateGzip(data) : data;
 }
 
 bool namesForeignPicture(const QXmlStreamAttribute& attribute)
@@ -71,13 +79,36 @@ bool isHarmless(const QByteArray& xml)
 
 std::unique_ptr<QSvgRenderer> loadSafeSvg(const QByteArray& data)
 {
-    const QByteArray xml = data.startsWith("\x1f\x8b") ? inflateGzip(data) : data;
+    const QByteArray xml = inflateIfCompressed(data);
     if (!isHarmless(xml))
         return nullptr;
     auto renderer = std::make_unique<QSvgRenderer>();
     // An animation would start a timer.
     renderer->setFramesPerSecond(0);
     return renderer->load(xml) ? std::move(renderer) : nullptr;
+}
+
+double estimateSvgWork(const QByteArray& data)
+{
+    QXmlStreamReader reader(inflateIfCompressed(data));
+    reader.setNamespaceProcessing(false);
+    SvgCost cost;
+    double ofPictures = 0;
+    while (!reader.atEnd()) {
+        reader.readNext();
+        if (!cost.add(reader))
+            return ofPictures;
+        if (!reader.isStartElement())
+            continue;
+        for (const QXmlStreamAttribute& attribute : reader.attributes()) {
+            if (attribute.qualifiedName().endsWith("href"))
+                ofPictures += estimateWork(readAddressedData(attribute.value().trimmed().toString()));
+        }
+    }
+    if (!cost.isAffordable())
+        return ofPictures;
+    const qint64 parts = cost.getParts();
+    return ofPictures + parts * (parts > MostPartsOfDiagram ? WorkOfPart : WorkOfPartOfDiagram);
 }
 
 } // namespace zeb::diagram::report

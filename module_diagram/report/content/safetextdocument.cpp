@@ -25,11 +25,26 @@ constexpr double MaxLength = 10'000;
 /// For all letters together; far below the number at which the layout begins anew from 0, and then never ends.
 constexpr double MaxExtent = 30'000'000;
 
+// In milliseconds.
+constexpr double MaxWorkOfPictures = 10'000;
+constexpr double WorkOfLetter = 0.0015;
+constexpr double WorkOfTag = 0.03;
+/// So many times as much, for each table around a text.
+constexpr double WorkOfTable = 1.55;
+/// Long reports have hundred thousands of texts that are one number; no picture that takes long has room in these.
+constexpr int MaxLengthOfNumber = 500;
+constexpr double WorkOfNumber = 0.005;
+
 QImage createPlaceholder()
 {
     QImage image(16, 16, QImage::Format_RGB32);
     image.fill(QColor(230, 230, 230));
     return image;
+}
+
+QString decode(const QUrl& address)
+{
+    return QUrl::fromPercentEncoding(address.toEncoded());
 }
 
 bool isDeeperThan(int levels, const QTextFrame* frame)
@@ -141,12 +156,31 @@ void SafeTextDocument::setText(const QString& text)
         setPlainText(text.left(MaxLetters));
 }
 
+double estimateTextWork(const QString& html)
+{
+    if (html.size() <= MaxLengthOfNumber)
+        return WorkOfNumber;
+    SafeTextDocument document;
+    document.setHtml(html);
+    double ofPictures = document.getWorkOfPictures();
+    for (const QTextFormat& format : document.allFormats()) {
+        if (format.isImageFormat())
+            ofPictures += estimateWork(readAddressedData(decode(QUrl(format.toImageFormat().name()))));
+    }
+    double ofText = document.characterCount() * WorkOfLetter + std::min(html.count('<'), MaxTags) * WorkOfTag;
+    for (int depth = 0; depth < MaxTableDepth && isDeeperThan(depth, document.rootFrame()); ++depth)
+        ofText *= WorkOfTable;
+    return ofPictures + ofText;
+}
+
 /// Never answers with nothing: Qt would then read the file itself.
 QVariant SafeTextDocument::loadResource(int type, const QUrl& name)
 {
     if (type != ImageResource)
         return QString(" ");
-    QImage image = readDataAddress(QUrl::fromPercentEncoding(name.toEncoded()));
+    const QString address = decode(name);
+    m_WorkOfPictures += estimateWork(readAddressedData(address));
+    QImage image = m_WorkOfPictures < MaxWorkOfPictures ? readDataAddress(address) : QImage();
     if (image.isNull())
         image = createPlaceholder();
     addResource(type, name, image);

@@ -81,7 +81,7 @@ void SvgCost::addParts(qint64 parts)
 
 bool SvgCost::isAffordable()
 {
-    return m_Selectors * m_Parts <= MaxComparisons && sumUp(0, 0) && m_Named[0].parts * m_PartsOfGlyph <= MaxParts;
+    return m_Selectors * m_Parts <= MaxComparisons && sumUp(0, 0) && getParts() <= MaxParts;
 }
 
 /// Adds up what is drawn for a named element at this depth; false when that is too much or has no end.

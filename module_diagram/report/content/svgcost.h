@@ -18,6 +18,8 @@ public:
     bool add(const QXmlStreamReader& reader);
     /// At the end of the file.
     bool isAffordable();
+    /// All that is drawn, once that was found to be affordable.
+    qint64 getParts() const { return m_Named[0].parts * m_PartsOfGlyph; }
 
 private:
     /// An element with an id, and all inside that has none.

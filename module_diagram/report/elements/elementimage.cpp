@@ -39,6 +39,7 @@ graphics::GraphicsElement* ElementImage::createGraphics()
 void ElementImage::setImage(const QImage& image)
 {
     m_Image = image;
+    m_Unshown.clear();
     adjustSize();
 }
 
@@ -56,7 +57,7 @@ bool ElementImage::loadInternal(ReportReader& reader)
         loadSource(reader, reader.getText("src"));
     const std::optional<QString> content = reader.readContent();
     if (content && !content->isEmpty())
-        loadEmbedded(*content);
+        loadEmbedded(reader, *content);
     return content.has_value();
 }
 
@@ -71,23 +72,26 @@ void ElementImage::loadSource(const ReportReader& reader, const QString& path)
         setImage(image);
 }
 
-void ElementImage::loadEmbedded(const QString& base64)
+void ElementImage::loadEmbedded(ReportReader& reader, const QString& base64)
 {
-    const QImage image = readRasterImage(QByteArray::fromBase64(base64.toUtf8()));
-    if (image.isNull())
-        warnInReport("Could not load embedded image");
-    else
-        setImage(image);
+    const QByteArray data = QByteArray::fromBase64(base64.toUtf8());
+    const QImage image = reader.spend(estimateWork(data)) ? readRasterImage(data) : QImage();
+    if (!image.isNull())
+        return setImage(image);
+    warnInReport("Could not load embedded image");
+    if (m_Image.isNull())
+        m_Unshown = data;
 }
 
 bool ElementImage::saveInternal(QXmlStreamWriter& writer) const
 {
-    if (m_Image.isNull()) {
+    if (!isStorable()) {
         warnInReport("Could not save null-image!");
         return false;
     }
     QBuffer png;
-    if (!png.open(QIODevice::WriteOnly) || !m_Image.save(&png, "png")) {
+    png.setData(m_Unshown);
+    if (!m_Image.isNull() && !(png.open(QIODevice::WriteOnly) && m_Image.save(&png, "png"))) {
         warnInReport("Could not encode an image as PNG");
         return false;
     }

@@ -19,7 +19,7 @@ public:
     void setImage(const QImage& image);
 
     void adjustSize() override;
-    bool isStorable() const override { return !m_Image.isNull(); }
+    bool isStorable() const override { return !m_Image.isNull() || !m_Unshown.isEmpty(); }
 
 protected:
     bool loadInternal(ReportReader& reader) override;
@@ -27,9 +27,11 @@ protected:
 
 private:
     void loadSource(const ReportReader& reader, const QString& path);
-    void loadEmbedded(const QString& base64);
+    void loadEmbedded(ReportReader& reader, const QString& base64);
 
     QImage m_Image;
+    /// What was stored, when it cannot be shown here: another machine may have the memory for it.
+    QByteArray m_Unshown;
 };
 
 } // namespace zeb::diagram::report

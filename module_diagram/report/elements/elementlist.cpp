@@ -14,6 +14,15 @@ using zeb::util::ZPointer;
 
 namespace zeb::diagram::report {
 
+namespace {
+
+/// Milliseconds for a square millimetre, each time that it is painted.
+constexpr double WorkOfArea = 0.1 / (210 * 297);
+/// Nobody sees more of it at a time.
+constexpr double MostArea = 1'000'000;
+
+} // namespace
+
 ZPointer<Element> ElementList::find(const QString& id) const
 {
     const auto found = std::find_if(begin(), end(), [&id](const auto& element) { return element->getId() == id; });
@@ -70,6 +79,8 @@ bool loadElement(ReportReader& reader, LoadVisitor* visitor, const std::function
         return false;
     if (element->load(reader)) {
         add(element.get());
+        const double area = double(element->getWidth()) * element->getHeight();
+        reader.demand(std::clamp(area, 0.0, MostArea) * WorkOfArea);
         if (visitor)
             visitor->informLoaded(element.get(), start, reader.characterOffset());
     }

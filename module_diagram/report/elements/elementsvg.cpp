@@ -66,8 +66,10 @@ bool ElementSvg::loadInternal(ReportReader& reader)
 {
     loadDefaultAttributes(reader);
     const std::optional<QString> content = reader.readContent();
-    if (content && !content->isEmpty())
-        setSvgData(QByteArray::fromBase64(content->toUtf8()));
+    const QByteArray data = QByteArray::fromBase64(content.value_or(QString()).toUtf8());
+    reader.demand(estimateSvgWork(data));
+    if (!data.isEmpty() && !reader.hasError())
+        setSvgData(data);
     return content.has_value();
 }
 

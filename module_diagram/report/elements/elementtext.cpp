@@ -101,6 +101,8 @@ bool ElementText::loadInternal(ReportReader& reader)
         m_Style = reader.getText("style");
     const std::optional<QString> content = reader.readContent();
     if (content)
+        reader.demand(estimateTextWork(*content));
+    if (content && !reader.hasError())
         setText(*content);
     return content.has_value();
 }

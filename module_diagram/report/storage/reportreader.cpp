@@ -104,6 +104,20 @@ bool ReportReader::readEmptyContent()
     return false;
 }
 
+bool ReportReader::spend(double milliseconds)
+{
+    if (milliseconds > m_MillisecondsLeft)
+        return false;
+    m_MillisecondsLeft -= milliseconds;
+    return true;
+}
+
+void ReportReader::demand(double milliseconds)
+{
+    if (!spend(milliseconds))
+        raiseError(QObject::tr("The report would keep the program busy for minutes"));
+}
+
 std::unique_ptr<QFile> ReportReader::openSource(const QString& path, QString* error) const
 {
     auto file = std::make_unique<QFile>(path);

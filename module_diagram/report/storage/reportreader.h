@@ -44,6 +44,12 @@ public:
     /// Whether the end tag follows at once.
     bool readEmptyContent();
 
+    /// All pictures and texts of a report share one budget of milliseconds, since a few bytes can ask for hours of
+    /// work. False, and nothing is taken, when so much is not left.
+    bool spend(double milliseconds);
+    /// Likewise, but too much is an error in the report.
+    void demand(double milliseconds);
+
     /// Null, with the reason in error, unless this is a regular file that may be and can be read.
     std::unique_ptr<QFile> openSource(const QString& path, QString* error = nullptr) const;
 
@@ -53,6 +59,7 @@ public:
 private:
     FileAccess m_Access;
     int m_ElementCount = 0;
+    double m_MillisecondsLeft = 20'000;
 };
 
 } // namespace zeb::diagram::report
