@@ -10,6 +10,8 @@ int main(int argc, char** argv)
 {
     // A limit on the size of files then fails a write as a full disk does, instead of ending the program.
     std::signal(SIGXFSZ, SIG_IGN);
+    // Whoever reads the messages may end first, as "head" does; the work goes on without a reader.
+    std::signal(SIGPIPE, SIG_IGN);
     // What one view puts into the graphics memory, all others draw too.
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
     QCoreApplication::setOrganizationName("Tamsor");
