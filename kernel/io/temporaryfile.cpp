@@ -3,6 +3,7 @@
 #include "kernel/log/warn.h"
 
 #include <QDir>
+#include <QFileInfo>
 #include <QStorageInfo>
 
 #include <fcntl.h>
@@ -31,16 +32,22 @@ int openNameless(const QByteArray& folder)
 
 } // namespace
 
+QString TemporaryFile::getFolder()
+{
+    const QString wanted = QDir::tempPath();
+    return QFileInfo(wanted).isDir() ? wanted : QStringLiteral("/tmp");
+}
+
 TemporaryFile::~TemporaryFile()
 {
     note(error() == NoError);
     if (!m_Failure.isEmpty())
-        warn(QString("Couldn't write into the temporary directory '%1': %2").arg(QDir::tempPath(), m_Failure));
+        warn(QString("Couldn't write into the temporary directory '%1': %2").arg(getFolder(), m_Failure));
 }
 
 bool TemporaryFile::open()
 {
-    const int descriptor = openNameless(encodeName(QDir::tempPath()));
+    const int descriptor = openNameless(encodeName(getFolder()));
     if (descriptor < 0)
         setErrorString(qt_error_string());
     return note(descriptor >= 0 && QFile::open(descriptor, ReadWrite, AutoCloseHandle));

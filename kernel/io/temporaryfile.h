@@ -13,6 +13,9 @@ public:
     TemporaryFile() = default;
     ~TemporaryFile() override;
 
+    /// The temporary directory: that of TMPDIR, or the usual one where that is gone, as after a clean-up.
+    static QString getFolder();
+
     /// For reading and writing.
     bool open();
     /// Takes over a file that another object has written there.

@@ -15,7 +15,6 @@
 #include "module_project/projectfile.h"
 #include "module_project/projectlock.h"
 
-#include <QDir>
 #include <QScopeGuard>
 #include <QTemporaryFile>
 
@@ -105,9 +104,10 @@ private:
     /// Not with "saveproject", for which the run would pause.
     bool writeProject(zeb::io::TemporaryFile& file)
     {
-        QTemporaryFile named(QDir::tempPath() + "/zeb_tmp_XXXXXX" + zeb::project::TemporarySuffix);
+        const QString folder = zeb::io::TemporaryFile::getFolder();
+        QTemporaryFile named(folder + "/zeb_tmp_XXXXXX" + zeb::project::TemporarySuffix);
         if (!named.open()) {
-            warn(QString("%1: %2").arg(QDir::tempPath(), named.errorString()));
+            warn(QString("%1: %2").arg(folder, named.errorString()));
             return false;
         }
         {

@@ -1,6 +1,7 @@
 #include "module_project/commands/sendproject.h"
 
 #include "kernel/exception.h"
+#include "kernel/io/temporaryfile.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/command/future.h"
 #include "kernel/main/overseer.h"
@@ -13,7 +14,6 @@
 #include "network/hostlookup.h"
 #include "network/zebsocket.h"
 
-#include <QDir>
 #include <QFile>
 #include <QUuid>
 #include <QtEndian>
@@ -126,8 +126,8 @@ bool SendProject::sendFile(Socket& socket, const QString& fileName)
 
 QString SendProject::saveTempProject(bool includeAdditionData)
 {
-    const QString path =
-        QDir::tempPath() + "/zeb_tmp_" + QUuid::createUuid().toString(QUuid::Id128) + zeb::project::TemporarySuffix;
+    const QString path = zeb::io::TemporaryFile::getFolder() + "/zeb_tmp_" +
+                         QUuid::createUuid().toString(QUuid::Id128) + zeb::project::TemporarySuffix;
     // The saved project takes over the permissions of this file.
     QFile file(path);
     if (!file.open(QIODevice::WriteOnly | QIODevice::NewOnly) ||
