@@ -30,9 +30,11 @@ public:
         m_Handler.toText = [](const QString& name) { return isHandler(name) ? name : QString(); };
         m_Handler.refuseUnless(
             &isHandler, "The supplied parameter is not supported. Please use help to see all available handlers.");
+        auto& distance =
+            add(Distance, "set distance", QObject::tr("Set the distance in which it is regarded as a collision"));
         // Left out, it stays what it is to the last bit.
-        add(Distance, "set distance", QObject::tr("Set the distance in which it is regarded as a collision")).toText =
-            [](double distance) { return QString::number(distance, 'g', QLocale::FloatingPointShortest); };
+        distance.toText = [](double value) { return QString::number(value, 'g', QLocale::FloatingPointShortest); };
+        distance.refuseUnless([](double value) { return value >= 0; }, QObject::tr("The distance cannot be below 0"));
     }
 
 private:

@@ -21,7 +21,10 @@ public:
               QObject::tr("Realtime collison test"))
     {
         add(RealTimeTest, "Activate realtime collision", "0=false, 1=true");
-        add(RealTimePoints, "% of Points to use", "x = 1-100").showSlider(1, 100);
+        auto& percent = add(RealTimePoints, "% of Points to use", "x = 1-100");
+        percent.showSlider(1, 100);
+        percent.refuseUnless([](int value) { return value > 0; },
+                             QObject::tr("At least 1 % of the points must be tested"));
     }
 
 private:

@@ -248,7 +248,10 @@ TEST_F(CommandsTest, UserSettingsAreStoredAndTakeEffect)
     run("setcollisiongroupsettings(0,true)");
     run("setrealtimecollision(0,150)");
     run("setrealtimecollision(1,half)");
-    EXPECT_THAT(takeLines(), ElementsAre("Parameter failure"));
+    run("setrealtimecollision(1,0)");
+    run("setcollisionhandler(octree kdtree threaded pool list global,-0.1)");
+    EXPECT_THAT(takeLines(), ElementsAre("Parameter failure", "At least 1 % of the points must be tested",
+                                         "The distance cannot be below 0"));
     EXPECT_FALSE(CollisionGroups::calculatesPredecessors());
     EXPECT_TRUE(CollisionGroups::usesFaceAdjacency());
     EXPECT_FALSE(m_Handler->getRealTimeActivation());

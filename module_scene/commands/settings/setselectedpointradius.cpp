@@ -17,7 +17,8 @@ public:
               new CommandDescriptor(QObject::tr("Sets the radius of a selected point"), "setselectedpointradius"),
               QObject::tr("Scene"), 10, QObject::tr("The radius of a selected point"), QObject::tr("Selected Points"))
     {
-        add(zeb::scene::settings::PointRadius, "Radius", "The radius of a selected point");
+        add(zeb::scene::settings::PointRadius, "Radius", "The radius of a selected point")
+            .refuseUnless([](double radius) { return radius > 0; }, QObject::tr("The radius must be above 0"));
     }
 };
 
