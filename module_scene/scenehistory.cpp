@@ -4,7 +4,7 @@
 #include "kernel/main/event/listen.h"
 #include "module_history/historyevents.h"
 #include "module_history/historyhandler.h"
-#include "module_scene/io/xmlvalues.h"
+#include "module_scene/io/place.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_scene/tree/scenelocker.h"
 
@@ -159,6 +159,8 @@ void SceneHistory::loadPositions(const QByteArray& data, const NewNames& names)
             continue;
         const QString name = reader.attributes().value("referencename").toString();
         const auto stored = xml::readPose(reader);
+        if (stored && !isPlace(*stored))
+            return warn(QObject::tr("The positions of the savepoint are damaged"));
         if (const auto element = _GlobalScene()->getSceneElement(names.value(name, name)); element && stored)
             poses[element] = stored->getFor(*element);
         else if (stored)

@@ -88,7 +88,7 @@ QString TemporaryFile::getPath() const
 
 qint64 TemporaryFile::getRoom()
 {
-    return QStorageInfo(QDir::tempPath()).bytesAvailable();
+    return QStorageInfo(getFolder()).bytesAvailable();
 }
 
 bool TemporaryFile::isPath(const QString& path)

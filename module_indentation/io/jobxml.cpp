@@ -3,7 +3,7 @@
 #include "kernel/log/warn.h"
 #include "module_collision/io/xmlcollisiontools.h"
 #include "module_indentation/gridjob.h"
-#include "module_scene/io/xmlvalues.h"
+#include "module_scene/io/place.h"
 #include "module_trajectory/io/xmltools.h"
 
 #include <QXmlStreamReader>
@@ -88,12 +88,16 @@ public:
             logError("If you read this, there must be an error!");
             return nullptr;
         }
-        if (!job->m_Grid || !m_IsFinite) {
-            logError(QObject::tr(job->m_Grid ? "The grid job %1 holds a number that is not finite"
-                                             : "The grid job %1 has no grid")
-                         .arg(job->getName()));
+        const auto refuse = [&job](const char* reason) {
+            logError(QObject::tr(reason).arg(job->getName()));
             return nullptr;
-        }
+        };
+        if (!job->m_Grid)
+            return refuse("The grid job %1 has no grid");
+        if (!m_IsFinite)
+            return refuse("The grid job %1 holds a number that is not finite");
+        if (!m_HasPlaces)
+            return refuse("The grid job %1 holds a matrix that has no inverse");
         job->setResults(placeResults(*job->m_Grid));
         return job;
     }
@@ -121,6 +125,7 @@ private:
             else
                 m_Xml.skipCurrentElement();
         }
+        m_HasPlaces &= zeb::scene::isPlace(pose);
         return pose;
     }
 
@@ -160,12 +165,19 @@ private:
             else if (isAt("selfAngle"))
                 result.selfAngle = readNumber();
             else if (isAt("elementmatrices"))
-                result.elementMatrices = XMLTools::readElementMatrices(&m_Xml, m_Elements);
+                readMatrices(result);
             else if (isAt("allcollisiongroups"))
                 readRegions(result);
             else
                 m_Xml.skipCurrentElement();
         }
+    }
+
+    void readMatrices(GridResultEntry& result)
+    {
+        result.elementMatrices = XMLTools::readElementMatrices(&m_Xml, m_Elements);
+        for (const auto& [element, complete] : result.elementMatrices)
+            m_HasPlaces &= zeb::scene::isPlace(complete);
     }
 
     void readRegions(GridResultEntry& result)
@@ -193,6 +205,8 @@ private:
     std::vector<GridResultEntry> m_Results;
     bool m_IsWellFormed = true;
     bool m_IsFinite = true;
+    /// Whether models can stand wherever the job puts them.
+    bool m_HasPlaces = true;
 };
 
 void GridJob::save(QXmlStreamWriter* writer) const

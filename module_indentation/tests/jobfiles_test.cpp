@@ -258,6 +258,8 @@ TEST_F(JobFiles, ReadsWhatItCanOfADamagedJob)
         {"<area>", "<area>inf</area><area>", "not finite"},
         {"<selfAngle>", "<selfAngle>nan</selfAngle><selfAngle>", "not finite"},
         {find("statictransform"), "<statictransform><entry>nan</entry></statictransform>", "not finite"},
+        {find("statictransform"), "<statictransform><entry>1</entry></statictransform>", "no inverse"},
+        {"<column c=\"1\"", "<column c=\"0\"", "no inverse"},
         {"<results count=\"13\">", "<results><other/>", "there must be an error"},
         {"</job>", "", "there must be an error"},
     };

@@ -5,6 +5,7 @@
 #include "kernel/main/running/gueststay.h"
 #include "kernel/main/threads/workerdelegate.h"
 #include "kernel/util/meminfo.h"
+#include "module_scene/io/place.h"
 #include "module_scene/model/projectmeshes.h"
 #include "module_scene/tree/sceneelementfactory.h"
 #include "module_scene/view/viewer.h"
@@ -176,7 +177,13 @@ SceneReader::Element SceneReader::createElement(unsigned int id, const QString& 
 
 void SceneReader::readSceneElement(SceneElement& element)
 {
-    forEachStartTag("element", [&] { element.loadFrom(&m_Reader, &m_Archive, _GlobalScene().get(), m_Abort); });
+    forEachStartTag("element", [&] {
+        try {
+            element.loadFrom(&m_Reader, &m_Archive, _GlobalScene().get(), m_Abort);
+        } catch (const zeb::scene::PlaceRefused&) {
+            m_HasLeftOutContent = true;
+        }
+    });
 }
 
 /// An element without content is only listed, and is no loss.

@@ -378,6 +378,23 @@ TEST_F(Loading, EventsComeInTheirOrder)
     EXPECT_FALSE(zeb::main::UndoRedoManager::canUndo());
 }
 
+TEST_F(Loading, APlaceWhereNothingCanStandIsLeftOut)
+{
+    addModel("Model");
+    run("translate(Model,1,2,3,0)");
+    ASSERT_TRUE(save("a.zebproject"));
+    const QByteArray tree = readEntry(path("a.zebproject"), "scenetree.xml");
+    for (const char* const tag : {"<transform>", "<origin>"}) {
+        QByteArray flat = tree;
+        const int place = flat.indexOf("\"1\">1<", flat.indexOf(tag));
+        flat.replace(place, 7, "\"1\">0<");
+        writeProject(path("flat"), {{"scenetree.xml", flat}});
+        takeConsole();
+        load("flat");
+        EXPECT_THAT(takeConsole(), HasSubstr("A place of 'Model' is left out"));
+    }
+}
+
 TEST_F(Loading, WhatDoesNotLoadLeavesNoProject)
 {
     addModel("Model");

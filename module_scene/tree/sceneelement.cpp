@@ -6,7 +6,7 @@
 #include "kernel/main/event/zobserver.h"
 #include "kernel/main/threads/workerdelegate.h"
 #include "module_scene/gl/glscopes.h"
-#include "module_scene/io/xmlvalues.h"
+#include "module_scene/io/place.h"
 #include "module_scene/tree/handlelist.h"
 #include "module_scene/tree/sceneevents.h"
 
@@ -424,9 +424,13 @@ void SceneElement::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile*, Scene*
         m_BoundingBoxVisible = reader->readElementText().toInt() != 0;
     } else if (tag == "transform") {
         const Matrix transform = readMatrix(*reader, getTransformMatrix());
+        if (!isPlace(transform))
+            throw PlaceRefused(*this);
         m_Placement.with([&](Placement& placement) { placement.transform = placement.future = transform; });
     } else if (tag == "origin") {
         const Matrix origin = readMatrix(*reader, getOrigin());
+        if (!isPlace(origin))
+            throw PlaceRefused(*this);
         m_Placement.with([&](Placement& placement) { placement.origin = origin; });
     }
 }

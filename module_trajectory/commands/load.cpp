@@ -5,6 +5,7 @@
 #include "kernel/io/ztarfile.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/event/eventmanager.h"
+#include "module_scene/io/place.h"
 #include "module_trajectory/drawnresult.h"
 #include "module_trajectory/io/entrynames.h"
 
@@ -249,6 +250,11 @@ void Load::readOldTriangles(BoundedReader& reader)
         readNumbers(reader, triangle.data(), 12);
         if (!reader.isOk())
             break;
+        if (!zeb::scene::isPlace(matrix)) {
+            warn(QObject::tr("The entry %1 holds a matrix that has no inverse").arg(entries::Advanced));
+            m_IsComplete = false;
+            return;
+        }
         updateProcessed(int(50 + 50 * matrices.size() / count));
         matrices.push_back(matrix);
         triangles.push_back(triangle);

@@ -1,6 +1,6 @@
 // How a triangle is kept in project files and savepoints.
 
-#include "module_scene/io/xmlvalues.h"
+#include "module_scene/io/place.h"
 #include "module_scene/tree/scene.h"
 #include "module_trajectory/elements/scenetriangle.h"
 #include "module_trajectory/io/xmltools.h"
@@ -67,7 +67,10 @@ void SceneTriangle::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archiv
     } else if (tag == "elementmatrices") {
         readElementMatrices(*reader, *scene);
     } else if (tag == "assignedtransform") {
-        m_AssignedTransform = readAssignedTransform(*reader);
+        const Matrix transform = readAssignedTransform(*reader);
+        if (!isPlace(transform))
+            throw PlaceRefused(*this);
+        m_AssignedTransform = transform;
         m_ElementMatrices = RecordedPoses();
     } else {
         SceneElement::loadFrom(reader, archive, scene, abort);
@@ -77,7 +80,10 @@ void SceneTriangle::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archiv
 
 void SceneTriangle::readElementMatrices(QXmlStreamReader& reader, Scene& scene)
 {
-    for (const auto& [name, pose] : XMLTools::readElementMatrices(&reader)) {
+    const XMLTools::NamedPoses poses = XMLTools::readElementMatrices(&reader);
+    if (!std::all_of(poses.begin(), poses.end(), [](const auto& named) { return isPlace(named.second); }))
+        throw PlaceRefused(*this);
+    for (const auto& [name, pose] : poses) {
         const auto recordPose = [self = getWeakHandle(), pose = pose](SceneElement* model, void*) {
             if (const auto triangle = self.lock())
                 static_cast<SceneTriangle&>(*triangle).recordFirst(*model, pose.getFor(*model));

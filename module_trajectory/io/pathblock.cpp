@@ -1,6 +1,7 @@
 #include "module_trajectory/io/pathblock.h"
 
 #include "kernel/log/warn.h"
+#include "module_scene/io/place.h"
 #include "module_scene/tree/scenelocker.h"
 #include "module_trajectory/elements/scenetrianglepath.h"
 #include "module_trajectory/results/steptypes.h"
@@ -146,12 +147,16 @@ void restorePathBlock(const QByteArray& block, Scene& scene, const zeb::history:
     ElementHandle current;
     std::atomic<bool> isRefused{false};
     QXmlStreamReader reader(names.isEmpty() ? block : withNewNames(block, names));
-    while (!reader.atEnd() && !isRefused) {
-        if (reader.readNext() != QXmlStreamReader::StartElement)
-            continue;
-        if (!halves.simple.readTag(reader, scene, current) && !halves.advanced.readTag(reader, scene, current) &&
-            current)
-            current->loadFrom(&reader, nullptr, &scene, isRefused);
+    try {
+        while (!reader.atEnd() && !isRefused) {
+            if (reader.readNext() != QXmlStreamReader::StartElement)
+                continue;
+            if (!halves.simple.readTag(reader, scene, current) && !halves.advanced.readTag(reader, scene, current) &&
+                current)
+                current->loadFrom(&reader, nullptr, &scene, isRefused);
+        }
+    } catch (const PlaceRefused&) {
+        isRefused = true;
     }
     if (reader.hasError() || isRefused)
         return warn(QObject::tr("The trajectory path of the savepoint is damaged"));

@@ -1,6 +1,6 @@
 #include "module_trajectory/io/storedsteps.h"
 
-#include "module_scene/io/xmlvalues.h"
+#include "module_scene/io/place.h"
 #include "module_trajectory/io/entrynames.h"
 
 #include <QXmlStreamReader>
@@ -47,6 +47,15 @@ struct TimeStep
     bool isProperMotion = false;
 };
 
+/// The document is damaged when a model could not stand where a step puts it.
+Poses readPoses(QXmlStreamReader& reader, ElementFinder& elements)
+{
+    Poses poses = XMLTools::readElementPoses(&reader, elements);
+    if (!std::all_of(poses.begin(), poses.end(), [](const auto& placed) { return zeb::scene::isPlace(placed.second); }))
+        reader.raiseError(QObject::tr("A matrix has no inverse"));
+    return poses;
+}
+
 template <class Step>
 TimeStep<Step> readTimeStep(QXmlStreamReader& reader, ElementFinder& elements)
 {
@@ -56,7 +65,7 @@ TimeStep<Step> readTimeStep(QXmlStreamReader& reader, ElementFinder& elements)
         if (reader.name() == QLatin1String(Block<Step>::StepTag))
             read.step = readCoordinates<Step>(reader.attributes());
         else if (reader.name() == QLatin1String("elementmatrices"))
-            read.matrices = XMLTools::readElementPoses(&reader, elements);
+            read.matrices = readPoses(reader, elements);
         else if (reader.name() == QLatin1String("propermotioninfo"))
             read.isProperMotion = reader.attributes().value("haspm") == QLatin1String("1");
     }

@@ -214,6 +214,9 @@ TEST_F(Storage, DamageKeepsTheBlocksBeforeItAndProtectsTheProject)
         EXPECT_EQ(m_Simple.getNumberOfSteps(), size < endOfSimple ? 0u : 2u) << size;
         EXPECT_EQ(m_Advanced.getNumberOfSteps(), 0u);
     }
+    // It would flatten the cube.
+    EXPECT_FALSE(loadEntries({{entries::Infos, QByteArray(whole).replace("c=\"0\" x=\"1\"", "c=\"0\" x=\"0\"")}}));
+    EXPECT_THAT(takeConsole(), HasSubstr("A matrix has no inverse"));
     clear();
     save("empty.zebproject");
     writeProject(path("b.zebproject"),
@@ -241,6 +244,7 @@ TEST_F(Storage, OldEntriesAreRead)
 
     std::vector<double> record(28);
     std::iota(record.begin(), record.end(), 0);
+    record[0] = record[5] = 20;
     const QByteArray infos = "<trajectoryinfos version='0.3'><advancedtrajectory><lambda>2</lambda><lambda/>"
                              "<targetelement>cube</targetelement></advancedtrajectory></trajectoryinfos>";
     EXPECT_TRUE(loadEntries({{entries::Infos, infos}, {entries::Advanced, oldEntry(1, record)}}));
@@ -268,7 +272,9 @@ TEST_F(Storage, AnOldTriangleGetsThePoseOfItsModel)
 {
     run("addscenetriangle(0,0,5,3,0,5,0,3,5,cube)");
     const auto triangle = SceneTrianglePath::find(*m_Scene)->getTriangles().front();
-    QXmlStreamReader reader("<assignedtransform><entry col='3' row='0'>7</entry></assignedtransform>");
+    QXmlStreamReader reader("<assignedtransform><entry col='3' row='0'>7</entry><entry col='0' row='0'>1</entry>"
+                            "<entry col='1' row='1'>1</entry><entry col='2' row='2'>1</entry>"
+                            "<entry col='3' row='3'>1</entry></assignedtransform>");
     std::atomic<bool> abort{false};
     reader.readNextStartElement();
     triangle->loadFrom(&reader, nullptr, m_Scene.get(), abort);
@@ -358,12 +364,13 @@ TEST_F(Storage, PointsAreExportedAndImportedInTheUsersLengths)
               "# Tamsor|# Simple Trajectory Points File|#|#|# Loaded models|#   sheet|#   cube|#|# Selected element|"
               "#   cube|#|# Internal scale factor: 0.500000000000|#|# x  y  z|"
               "0.500000000000 1.000000000000 1.500000000000|");
-    import(readFile(path("out.txt")) +
-           "\r\n +1. -.25 1.5e1 4\r\n1;2;3\n1 2 1e999\n27,05 0 3\n0 0 3,5\nat 1 2 3\n0.1 0 0.123456789");
+    import(readFile(path("out.txt")) + "\r\n +1. -.25 1.5e1 4\nat 1 2 3\n(1 2 3)\n1 2 3;\n0.1 0 0.123456789 mm\n"
+                                       "1;2;3\n1 2 1e999\n27,05 0 3 9\n0 0 3,5\n,5 0 3\n1'000 2 3\n1 2 1.5D+03");
     EXPECT_THAT(m_Simple.getPoints(),
-                ElementsAre(Vector4(1, 2, 3, 1), Vector4(2, -0.5, 30, 1), Vector4(0.2, 0, 2 * 0.123456789, 1)));
+                ElementsAre(Vector4(1, 2, 3, 1), Vector4(2, -0.5, 30, 1), Vector4(2, 4, 6, 1), Vector4(2, 4, 6, 1),
+                            Vector4(2, 4, 6, 1), Vector4(0.2, 0, 2 * 0.123456789, 1)));
     const std::string console = takeConsole();
-    for (int line = 19; line <= 23; ++line)
+    for (int line = 23; line <= 29; ++line)
         EXPECT_THAT(console, HasSubstr("Text in line " + std::to_string(line) + " could not"));
 
     m_Handler.switchMode(Advanced);

@@ -6,6 +6,7 @@
 #include "kernel/main/parameter/readparameter.h"
 #include "module_scene/commands/movecommand.h"
 #include "module_scene/elements/multipleelementsselection.h"
+#include "module_scene/io/place.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scene.h"
 #include "module_scene/tree/scenelocker.h"
@@ -23,15 +24,6 @@ namespace zeb::commands::scene {
 namespace {
 
 const bool isRegistered = zeb::scene::ModuleScene::ModuleSceneFactory::registerCommand<Transform>();
-
-/// Whether its axes span a space, however small. Matrix::getInverse() would log an error.
-bool hasInverse(const SceneElement::Matrix& matrix)
-{
-    const auto axis = [&matrix](unsigned column) {
-        return zeb::math::Vector3(matrix(0, column), matrix(1, column), matrix(2, column)).normalized();
-    };
-    return axis(0).cross(axis(1)).dot(axis(2)) != 0 && matrix(3, 3) != 0;
-}
 
 /// Name and matrix, as they stand in a command string.
 QStringList getArguments(const SceneElement& element)
@@ -89,7 +81,7 @@ void Transform::execute()
         return refuse(4000, QString("Element '%1' is not transformable").arg(name));
     SceneElement::Matrix matrix;
     std::copy(numbers.begin(), numbers.end(), matrix.data());
-    if (!hasInverse(matrix))
+    if (!zeb::scene::isPlace(matrix))
         return refuse(4000, QObject::tr("'%1' stays as it is, because the matrix has no inverse").arg(name));
     // What a macro has kept of the mouse can be undone, and finds its contacts, as it did under the hand.
     const zeb::scene::SceneLocker locker(scene.get(), zeb::scene::SceneLocker::LOCK_TRANSFORM);
