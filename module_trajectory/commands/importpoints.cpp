@@ -1,5 +1,6 @@
 #include "kernel/gui/zprogressdialog.h"
 #include "kernel/main/command/refuse.h"
+#include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/main/running/startbyhand.h"
 #include "module_collision/detection/collisionhandler.h"
@@ -8,6 +9,8 @@
 #include "module_collision/handler.h"
 #include "module_scene/tree/scene.h"
 #include "module_trajectory/commands/pointfilecommand.h"
+#include "module_trajectory/elements/poses.h"
+#include "module_trajectory/elements/scenetrajectorygroup.h"
 #include "module_trajectory/io/pointfiles.h"
 #include "module_trajectory/moduletrajectory.h"
 #include "module_trajectory/runguard.h"
@@ -80,16 +83,38 @@ private:
     bool loadAsciiSimple(QFile& file)
     {
         updateProcessed(-1);
-        std::optional<std::deque<Vector4>> points = readPointFile(file);
-        if (!points || file.error() != QFile::NoError) {
+        std::optional<PointFile> read = readPointFile(file);
+        if (!read || file.error() != QFile::NoError) {
             warn(QObject::tr("No points were imported from %1").arg(file.fileName()));
             return false;
         }
-        zeb::log::Logger::log(3000, "Imported %d simple points.", int(points->size()));
+        zeb::log::Logger::log(3000, "Imported %d simple points.", int(read->points.size()));
         Handler::getInstance()->deleteAllTimesteps();
-        TrajectoryHandler::getInstance()->getTrajectoryInfo()->setPoints(std::move(*points));
+        TrajectoryInfo& result = *TrajectoryHandler::getInstance()->getTrajectoryInfo();
+        if (const ElementHandle mover = findMover(read->mover))
+            result.setSceneElement(mover.get());
+        result.setPoints(std::move(read->points));
         zeb::scene::_GlobalScene()->setChanged(true);
+        if (const ElementHandle mover = result.getSceneElement(); mover && result.getNumberOfSteps() > 0)
+            Overseer::getOutputConsole()->appendText(
+                QObject::tr("'%1' moves along the imported points").arg(mover->getName()));
         return true;
+    }
+
+    /// The element that the file names. Null, with a warning, when it cannot move along the points by itself.
+    static ElementHandle findMover(const QString& name)
+    {
+        using zeb::scene::trajectory::SceneTrajectoryGroup;
+        if (name.isEmpty())
+            return {};
+        const ElementHandle element = zeb::scene::_GlobalScene()->getSceneElement(name);
+        if (element && zeb::scene::trajectory::isModelOrGroup(*element) &&
+            !element->findFirstParentOfType(SceneTrajectoryGroup::TypeName))
+            return element;
+        warn(QObject::tr(element ? "The points are those of '%1', which cannot move by itself"
+                                 : "The points are those of '%1', which is not in the scene")
+                 .arg(name));
+        return {};
     }
 
     void recalcCollision(RunGuard& guard)

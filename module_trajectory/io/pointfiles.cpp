@@ -17,6 +17,9 @@ namespace zeb::trajectory {
 
 namespace {
 
+constexpr char MoverTitle[] = "# Selected element";
+constexpr char NameIndent[] = "#   ";
+
 QString toText(double number)
 {
     return QString::number(number, 'f', 12);
@@ -27,19 +30,26 @@ void writeHeader(QTextStream& out, const char* kind, const ElementHandle& mover,
     out << "# Tamsor\n# " << kind << " Trajectory Points File\n#\n# created on "
         << QDateTime::currentDateTimeUtc().toString("ddd MMM d yyyy hh:mm:ss ap") << " UTC\n#\n# Loaded models\n";
     for (const ElementHandle& model : _GlobalScene()->getSceneElementsOfType(zeb::scene::SceneVCGModel::TypeName))
-        out << "#   " << model->getName() << '\n';
+        out << NameIndent << model->getName() << '\n';
     if (mover)
-        out << "#\n# Selected element\n#   " << mover->getName() << '\n';
+        out << "#\n" << MoverTitle << '\n' << NameIndent << mover->getName() << '\n';
     out << "#\n# Internal scale factor: " << toText(scale) << "\n#\n";
 }
 
-/// The point of a line that begins with three numbers. A decimal comma is no part of a number, nor the end of one.
+/// The first three numbers in a row, wherever they stand in the line. None when the first or the last is only a part of
+/// one, as "05" is of "27,05": whoever wrote it means another point.
 std::optional<Vector4> findPoint(const QString& line)
 {
-    // Every part takes as much as it can, so that the last number keeps its decimals.
-    static const QString number = R"(([+-]?(?:\d++(?:\.\d*+)?|\.\d++)(?:[eE][+-]?\d++)?))";
-    static const QRegularExpression threeNumbers(QString(R"(^%1\s+%1\s+%1(?!\S))").arg(number));
+    // Every part takes as much as it can, so that the last number keeps its decimals. No number begins at a digit in
+    // the middle of others, so that a long line takes no longer than its length.
+    static const QString number = R"(((?:[+-]|(?<!\d))(?:\d++(?:\.\d*+)?|\.\d++)(?:[eE][+-]?\d++)?))";
+    static const QRegularExpression threeNumbers(QString(R"(%1\s++%1\s++%1)").arg(number));
+    static const QRegularExpression beginOfNumber(R"((?:\d['dD]|(?<!\pL)[.,])$)");
+    static const QRegularExpression restOfNumber(R"(^(?:['.,]|[dD][+-]?)\d)");
     const QRegularExpressionMatch match = threeNumbers.match(line);
+    if (line.left(match.capturedStart()).contains(beginOfNumber) ||
+        line.mid(match.capturedEnd()).contains(restOfNumber))
+        return std::nullopt;
     Vector4 point(0, 0, 0, 1);
     for (unsigned i = 0; i < 3; ++i) {
         bool isNumber = false;
@@ -75,25 +85,29 @@ bool writePointFile(QIODevice& device, const ResultSnapshot<Step>& result, const
 template bool writePointFile(QIODevice&, const ResultSnapshot<Vector4>&, const std::function<void(int)>&);
 template bool writePointFile(QIODevice&, const ResultSnapshot<ResultTriangle>&, const std::function<void(int)>&);
 
-std::optional<std::deque<Vector4>> readPointFile(QIODevice& device)
+std::optional<PointFile> readPointFile(QIODevice& device)
 {
-    std::deque<Vector4> points;
+    PointFile file;
     bool hasOtherText = false;
     QTextStream in(&device);
+    QString lineBefore;
     for (unsigned number = 1; !in.atEnd(); ++number) {
-        const QString line = in.readLine().trimmed();
+        const QString text = in.readLine();
+        if (std::exchange(lineBefore, text) == MoverTitle && text.startsWith(NameIndent))
+            file.mover = text.mid(int(std::strlen(NameIndent)));
+        const QString line = text.trimmed();
         if (line.isEmpty() || line.startsWith('#'))
             continue;
         if (const std::optional<Vector4> point = findPoint(line)) {
-            points.push_back(*point);
+            file.points.push_back(*point);
             continue;
         }
         warn(QString("Text in line %1 could not be interpreted, while importing points").arg(number));
         hasOtherText = true;
     }
-    if (points.empty() && hasOtherText)
+    if (file.points.empty() && hasOtherText)
         return std::nullopt;
-    return points;
+    return file;
 }
 
 } // namespace zeb::trajectory

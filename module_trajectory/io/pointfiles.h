@@ -14,8 +14,16 @@ template <class Step>
 bool writePointFile(QIODevice& device, const ResultSnapshot<Step>& result,
                     const std::function<void(int percent)>& progress);
 
-/// The points of the lines that hold three numbers, in scene lengths. Other lines are warned of, unless they are empty
-/// or comments; nothing is returned when there are only such, for then it is no file of points.
-std::optional<std::deque<zeb::math::Vector4>> readPointFile(QIODevice& device);
+struct PointFile
+{
+    /// In scene lengths.
+    std::deque<zeb::math::Vector4> points;
+    /// The name of the element that has moved along them; empty where the file has none.
+    QString mover;
+};
+
+/// The points of the lines that hold three numbers. Other lines are warned of, unless they are empty or comments;
+/// nothing is returned when there are only such, for then it is no file of points.
+std::optional<PointFile> readPointFile(QIODevice& device);
 
 } // namespace zeb::trajectory
