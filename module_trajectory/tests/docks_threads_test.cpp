@@ -348,6 +348,10 @@ TEST_F(Playback, GoesRoundUntilANewResultOrModeStopsIt)
 
     play("-1,3");
     EXPECT_THAT(waitForShown(3), ElementsAre(3, 0, 3));
+    setResult(3);
+    EXPECT_SOON(findButton("Pause"), nullptr);
+    play("1,0");
+    EXPECT_THAT(waitForShown(3), ElementsAre(1, 2, 0));
     runAll({"switchtrajectorymode(2)"});
     EXPECT_SOON(findButton("Pause"), nullptr);
 }

@@ -96,13 +96,15 @@ private:
             return refuse(4000, "Parameter failure");
         if (unsigned(skip) >= result.getNumberOfSteps())
             return warn("Skip is larger then available positions.");
+        // Without it, the playback would stay where it is.
+        skip = std::max(skip, 1);
         for (unsigned long position = getStart(result); show(result, position);) {
             sleep(delay);
             waitWhilePaused();
             position += skip;
             if (position >= result.getNumberOfSteps())
                 position = 0;
-            if (playsOnce() && (position == 0 || skip == 0))
+            if (playsOnce() && position == 0)
                 return;
         }
     }
