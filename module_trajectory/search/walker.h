@@ -81,7 +81,7 @@ public:
         if (countVerticesLeft() > 0 && !m_Request.isStopped())
             m_Trail.dropUselessSteps();
         m_Trail.standInLastStep();
-        noteEnding(wasNear || isNearEnd());
+        noteEnding(isNearEnd() || (wasNear && isStillNearEnd()));
     }
 
     WalkResult<Step> takeResult() override
@@ -185,6 +185,8 @@ private:
         m_Ending.vertex = Path::VertexName;
         m_Ending.target = m_NextVertex + 1;
         m_Ending.reason = m_Trail.getReason();
+        if (m_Ending.reason.isEmpty())
+            m_Ending.reason = QObject::tr("it comes no nearer");
         m_Ending.kind = countVerticesLeft() == 0 ? WalkEnding::Arrived
                         : m_Request.isStopped()  ? WalkEnding::Stopped
                         : isNear                 ? WalkEnding::Near
@@ -196,6 +198,14 @@ private:
     {
         return countVerticesLeft() == 1 && m_Trail.size() > 0 &&
                Path::countSteps(m_Trail.getLast(), m_Vertices[m_NextVertex], m_Request.lambda) <= 1;
+    }
+
+    /// After useless steps were dropped: they may have brought it nearer by hardly anything.
+    bool isStillNearEnd() const
+    {
+        constexpr double Hardly = 0.01;
+        return m_Trail.size() > 0 &&
+               Path::getDistance(m_Trail.getLast(), m_Vertices[m_NextVertex]) <= m_Request.lambda * (1 + Hardly);
     }
 
     std::size_t countVerticesLeft() const { return m_Vertices.size() - m_NextVertex; }
