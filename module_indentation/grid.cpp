@@ -28,12 +28,20 @@ Grid::Grid(GridType type, Points positions, Points rotations, int parallel, bool
     , m_Rotations(std::move(rotations))
     , m_SelfAngles(calculateSelfAngles(info, symmetric))
     , m_Info(info)
-    , m_IndentationPlaneName(indentationPlaneName)
+    , mp_IndentationPlaneName(std::make_shared<zeb::util::Guarded<QString>>(indentationPlaneName))
     , m_Distance(distance)
     , m_CombinedRadius(combinedRadius)
     , m_Offset(offset)
     , m_Parallel(parallel)
 {
+}
+
+void Grid::followName(const QString& oldName, const QString& newName) const
+{
+    mp_IndentationPlaneName->with([&](QString& name) {
+        if (name == oldName)
+            name = newName;
+    });
 }
 
 std::optional<std::size_t> Grid::findPosition(const Vector4* position) const

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kernel/math/matrix.h"
+#include "kernel/util/guarded.h"
 
 #include <QString>
 
@@ -81,7 +82,9 @@ public:
     const Points& getRotations() const { return m_Rotations; }
     const std::vector<double>& getSelfAngles() const { return m_SelfAngles; }
     const ShieldInfo& getShieldInfo() const { return m_Info; }
-    const QString& getIndentationPlaneName() const { return m_IndentationPlaneName; }
+    QString getIndentationPlaneName() const { return mp_IndentationPlaneName->get(); }
+    /// The plane has got another name. Nothing else of a shared grid ever changes.
+    void followName(const QString& oldName, const QString& newName) const;
     double getDistance() const { return m_Distance; }
     double getCombinedRadius() const { return m_CombinedRadius; }
     double getOffset() const { return m_Offset; }
@@ -114,7 +117,9 @@ private:
     Points m_Rotations;
     std::vector<double> m_SelfAngles;
     ShieldInfo m_Info;
-    QString m_IndentationPlaneName;
+    /// Shared with rescaled copies.
+    std::shared_ptr<zeb::util::Guarded<QString>> mp_IndentationPlaneName =
+        std::make_shared<zeb::util::Guarded<QString>>();
     double m_Distance = 0;
     double m_CombinedRadius = 0;
     double m_Offset = 0;

@@ -11,6 +11,7 @@
 #include "module_indentation/commands/load.h"
 #include "module_indentation/commands/save.h"
 #include "module_indentation/elements/scenegrid.h"
+#include "module_indentation/elements/sceneindentationplane.h"
 #include "module_indentation/indentationevents.h"
 #include "module_indentation/jobrun.h"
 #include "module_indentation/remote/jobsharing.h"
@@ -34,6 +35,7 @@ using zeb::scene::Poses;
 using zeb::scene::SceneElement;
 using zeb::scene::SceneVCGModel;
 using zeb::scene::indentation::SceneGrid;
+using zeb::scene::indentation::SceneIndentationPlane;
 using zeb::scene::trajectory::areAnyStoredPosesTaken;
 using zeb::scene::trajectory::areTaken;
 
@@ -104,6 +106,7 @@ GridManager::GridManager()
     listen(this, events::PROJECT_LOADING, &GridManager::projectLoading);
     listen(this, events::SCENE_ELEMENT_ADDED, &GridManager::sceneElementChanged);
     listen(this, events::SCENE_ELEMENT_REMOVED, &GridManager::sceneElementChanged);
+    listen(this, events::SCENE_ELEMENT_RENAMED, &GridManager::sceneElementRenamed);
     listen(this, events::ALLTIMESTEPS_DELETED, &GridManager::timeStepsDeleted);
     listen(this, events::RESCALE_DATA, &GridManager::sceneRescaled);
 }
@@ -137,6 +140,16 @@ void GridManager::sceneElementChanged(const Event* event)
 {
     if (static_cast<const SceneElement*>(event->getData())->getTypeName() == SceneVCGModel::TypeName)
         clearGridJobs();
+}
+
+/// The setup of a job names its plane. An element that is on its way into the scene may still get a free name.
+void GridManager::sceneElementRenamed(const Event* event)
+{
+    const auto* const element = static_cast<const SceneElement*>(event->getSender());
+    if (element->getTypeName() != SceneIndentationPlane::TypeName || !_GlobalScene()->isExisting(element))
+        return;
+    for (const JobPointer& job : getGridJobs())
+        job->getGrid()->followName(*static_cast<const QString*>(event->getData()), element->getName());
 }
 
 /// Later time steps are not those of the viewed job, and stay when that is deleted.

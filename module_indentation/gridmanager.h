@@ -66,6 +66,7 @@ private:
     void projectLoading(const zeb::main::Event* event);
     void projectBegun(const zeb::main::Event* event);
     void sceneElementChanged(const zeb::main::Event* event);
+    void sceneElementRenamed(const zeb::main::Event* event);
     void timeStepsDeleted(const zeb::main::Event* event);
     void sceneRescaled(const zeb::main::Event* event);
 

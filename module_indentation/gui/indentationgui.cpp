@@ -136,6 +136,14 @@ Poses findFormerPoses(const GridJob& job, const Handle& element)
     return zeb::scene::trajectory::getPosesAt(*element, findFormerTransform(job, element, noted->transform));
 }
 
+/// Whether a full sphere lies elsewhere than around the resting element, where the dialog would put it. That of a
+/// refinement lies around the results that were refined.
+bool isAside(const Grid& grid, const Handle& fixed)
+{
+    return grid.getType() == Grid::FullSphere && !grid.getPositions().empty() &&
+           (grid.getPositions().front() - fixed->getCenter()).length() > 1e-3 * grid.getDistance();
+}
+
 } // namespace
 
 const IndentationGUI::NumberLook IndentationGUI::NumberLooks[NumberCount] = {
@@ -426,15 +434,27 @@ void IndentationGUI::adopt(const GridJob& job)
     };
     for (const auto& [number, value] : numbers)
         m_Numbers[number]->setValue(value);
-    if (const double whole = getMeanDiameter(fixed, moving); whole > 0)
+    const bool cannotBeSetUp = isAside(grid, fixed);
+    if (cannotBeSetUp)
+        m_Numbers[PointDistance]->setValue(roundLength(fixed->getBoundingSphereDiameter() / getUserUnit() / 10));
+    else if (const double whole = getMeanDiameter(fixed, moving); whole > 0)
         m_Size.slider->setValue(int(std::lround(std::min(1.0, grid.getCombinedRadius() / whole) * 100)));
     mp_Parallel->setValue(grid.getParallel());
-    m_Plane.names->setCurrentText(grid.getIndentationPlaneName());
+    const QString plane = grid.getIndentationPlaneName();
+    const bool isPlaneGone = !plane.isEmpty() && m_Plane.names->findText(plane) < 0;
+    if (!plane.isEmpty())
+        m_Plane.names->setCurrentIndex(m_Plane.names->findText(plane));
     {
         const QSignalBlocker blocker(mp_GridMode);
         mp_GridMode->setCurrentText(Grid::getTypeName(grid.getType()));
     }
     modeChanged();
+    if (isPlaneGone)
+        refuse(tr("The indentation plane '%1' of this job is no longer in the scene.").arg(plane));
+    if (cannotBeSetUp)
+        refuse(tr("The positions of this job lie around the results that it refines, and cannot be set up here. This "
+                  "grid lies around '%1'.")
+                   .arg(fixed->getName()));
 }
 
 void IndentationGUI::fillPlanes()
@@ -534,6 +554,9 @@ GridPointer IndentationGUI::buildGrid(const Handle& fixed, const Handle& moving)
         refuse(tr("Static element must be different from moving element."));
     else if (info.sphereDirection.dot(info.sphereDirection) == 0)
         refuse(tr("Invalid rotation vector"));
+    else if (m_Plane.names->currentIndex() < 0 &&
+             (getGridType() == Grid::HalfSphere || getGridType() == Grid::IndentationPlane))
+        refuse(tr("Choose an indentation plane."));
     else if (info.directionStepping == 0)
         refuse(tr("direction stepping has to be greater then zero!"));
     else

@@ -202,7 +202,7 @@ void Grid::save(QXmlStreamWriter* writer) const
     writer->writeTextElement("combinedRadius", toText(m_CombinedRadius));
     writer->writeTextElement("offset", toText(m_Offset));
     writer->writeTextElement("parallel", QString::number(m_Parallel));
-    writer->writeTextElement("indentationPlaneName", m_IndentationPlaneName);
+    writer->writeTextElement("indentationPlaneName", getIndentationPlaneName());
     writer->writeStartElement("shield");
     for (const auto& [name, angle] : ShieldAngles)
         writer->writeTextElement(name, toText(m_Info.*angle));

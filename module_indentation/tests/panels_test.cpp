@@ -409,6 +409,43 @@ TEST_F(SetupTest, MovesOfTheUserStayButNotThoseOfThePreview)
     EXPECT_DOUBLE_EQ(positionOf(*find("plate"))[0], scale());
 }
 
+TEST_F(SetupTest, AJobOpensWithItsPlaneOrTellsThatThisIsGone)
+{
+    run("addindentationplane");
+    run("addindentationplane");
+    const QString plane = m_Scene->getSceneElementsOfType("SceneIndentationPlane").back()->getName();
+    run("startindentation([plate,tile," + plane + "],2,60,60,0,60,0,90,[0,0,1],32,40,0.25,1,5,0,0)");
+    run("renamesceneelement(" + plane + ",lid)");
+    setUp(
+        [](const Dialog& dialog) {
+            EXPECT_EQ(dialog.get<QComboBox>("cbPlane").currentText(), "lid");
+            EXPECT_TRUE(dialog.getOk().isEnabled());
+        },
+        getJob());
+    m_Scene->removeElement(find("lid").get());
+    setUp(
+        [](const Dialog& dialog) {
+            EXPECT_TRUE(dialog.get<QLabel>("refusal").text().contains("'lid'"));
+            EXPECT_FALSE(dialog.getOk().isEnabled());
+        },
+        getJob());
+}
+
+TEST_F(SetupTest, ARefinementOpensWithAGridAroundTheRestingModel)
+{
+    run("startindentation([plate,tile],2,60,60,0,60,0,90,[0,0,1],1,100,0,0,5,0,0)");
+    const JobPointer job = getJob();
+    ASSERT_FALSE(job->getResults().empty());
+    run("refine(\"" + job->getName() + "\",1,5,0.2,2,0.2,0.5,1,1,1,1)");
+    setUp(
+        [](const Dialog& dialog) {
+            EXPECT_EQ(dialog.get<QSlider>("slSize").value(), 100);
+            EXPECT_TRUE(dialog.get<QLabel>("refusal").text().contains("around 'plate'"));
+            EXPECT_TRUE(dialog.getOk().isEnabled());
+        },
+        m_Manager.getGridJobs().back());
+}
+
 TEST_F(SetupTest, TellsWhyThereIsNoPreview)
 {
     run("addindentationplane");
