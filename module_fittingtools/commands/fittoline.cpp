@@ -10,6 +10,7 @@
 #include "module_fittingtools/gui/fittolinegui.h"
 #include "module_fittingtools/modulefittingtools.h"
 #include "module_fittingtools/scenefittingline.h"
+#include "module_scene/commands/select/removeselectedpoint.h"
 #include "module_scene/tree/sceneevents.h"
 
 using namespace zeb::fittingtools;
@@ -111,7 +112,7 @@ void FitToLine::useSelectedElement()
     if (first.cross(second).length() == 0)
         return logError("The cross product of both points is zero");
 
-    _GlobalScene()->clearSelectedPoints();
+    zeb::commands::scene::takeAwaySelectedPoints();
     openDialog(model, first, second);
 }
 

@@ -1,6 +1,9 @@
+#include "module_scene/commands/select/removeselectedpoint.h"
+
 #include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/command/refuse.h"
+#include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scene.h"
@@ -46,5 +49,11 @@ namespace {
 const bool isRegistered = ModuleScene::ModuleSceneFactory::registerCommand<RemoveSelectedPoint>();
 
 } // namespace
+
+void takeAwaySelectedPoints()
+{
+    for (std::size_t left = _GlobalScene()->getSelectedPoints().size(); left > 0; --left)
+        Overseer::executeNativeCommand(QString(RemoveSelectedPoint::CommandName) + "(0)");
+}
 
 } // namespace zeb::commands::scene

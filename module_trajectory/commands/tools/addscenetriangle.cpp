@@ -4,6 +4,7 @@
 #include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_project/projectevents.h"
+#include "module_scene/commands/select/removeselectedpoint.h"
 #include "module_scene/gui/refresher.h"
 #include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/tree/scenelocker.h"
@@ -68,7 +69,7 @@ bool useSelectedPoints(Scene& scene)
     // The points come without the scene's scaling.
     for (const auto& point : points)
         next = std::copy_n((point->getTransformedPoint() * scene.getMeasuring()).data(), 4, next);
-    scene.clearSelectedPoints();
+    zeb::commands::scene::takeAwaySelectedPoints();
     const auto group = body->findFirstParentOfType(SceneTrajectoryGroup::TypeName);
     run(corners, group && !isModelOrGroup(*body) ? group : body);
     return true;
