@@ -7,7 +7,6 @@
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/threads/workerdelegate.h"
-#include "module_collision/handler.h"
 #include "module_history/historyhandler.h"
 #include "module_scene/tree/scenelocker.h"
 #include "module_scene/tree/userlengths.h"
@@ -20,7 +19,6 @@
 
 #include <QDateTime>
 #include <QMessageBox>
-#include <QScopeGuard>
 #include <QScopedValueRollback>
 #include <QThread>
 
@@ -39,9 +37,6 @@ namespace {
 
 /// The window goes on while the savepoint is written, and so takes the second half of a double click on Start.
 thread_local bool t_IsLaunching = false;
-
-/// From the start's own move until the calculation begins, which the window only puts into its queue.
-zeb::util::Guarded<std::unique_ptr<UndoOfMoves>> g_UndoOfStart;
 
 /// Whether the start may go on although proper motion has left models displaced.
 bool mayLeaveDisplaced(const TrajectoryResult& result, const QString& title)
@@ -72,26 +67,14 @@ bool hasGroupWithReferencePlane(const Scene& scene)
     return std::any_of(elements.begin(), elements.end(), &isGroupWithReferencePlane);
 }
 
-/// Without a time step or a refusal by the real-time test.
-void moveToStart(const Poses& poses)
-{
-    g_UndoOfStart = std::make_unique<UndoOfMoves>(_GlobalScene()->getSceneElementsOfType(SceneVCGModel::TypeName));
-    auto* const collision = zeb::collision::Handler::getInstance();
-    collision->pushStateAndDisableCollision();
-    const auto atEnd = qScopeGuard([collision] { collision->popState(); });
-    if (Command* const activation = Overseer::getModuleManager()->getCommand("activatecollision"))
-        activation->disableCommand(false);
-    moveToPoses(poses, false);
-}
-
 /// The arguments with which both calculations begin.
 QStringList listArguments(const SceneElement& element, double lambda, const QStringList& coordinates)
 {
     return {zeb::util::quoteArgument(element.getName()), exactArgument(lambda), '[' + coordinates.join(',') + ']'};
 }
 
-/// For a long result this takes seconds, in which the window goes on. The calculation is to begin with the poses
-/// of the start, whichever step or triangle the user has looked at meanwhile.
+/// For a long result this takes seconds, in which the window goes on. The calculation is to find the models as they
+/// stand now, whichever step or triangle the user has looked at meanwhile.
 void createSavepoint(const QString& name)
 {
     const auto scene = _GlobalScene();
@@ -130,40 +113,7 @@ QString findPlaneInTheWay(const Scene& scene, const ElementHandle& element)
     return {};
 }
 
-/// Every triangle gets the present pose of each model for which it has none.
-void completeRecordedPoses(const Scene& scene)
-{
-    const Poses present = getPoses(scene.getSceneElementsOfType(SceneVCGModel::TypeName));
-    for (const auto& element : scene.getSceneElementsOfType(SceneTriangle::TypeName)) {
-        auto& triangle = static_cast<SceneTriangle&>(*element);
-        if (Poses poses = triangle.getElementMatrices(); poses.size() != present.size()) {
-            poses.insert(present.begin(), present.end());
-            triangle.setElementMatrices(poses);
-        }
-    }
-}
-
-/// Laying out the path, and going through its result, leave the element somewhere along it, and the calculation
-/// would go on from there. Any other pose is the user's choice.
-void returnToFirstTriangle(SceneElement& element, const SceneTrianglePath::Triangles& triangles,
-                           const TrajectoryResult& result)
-{
-    const SceneElement::List models = getMovingModels(element);
-    const auto standsIn = [&models](const Poses& poses) { return areTaken(selectPoses(poses, models)); };
-    const auto standsAt = [&standsIn](const auto& triangle) { return standsIn(triangle->getElementMatrices()); };
-    if (standsAt(triangles.front()))
-        return;
-    const StepList<Poses> steps = result.getMatrixMapList();
-    if (std::any_of(triangles.begin(), triangles.end(), standsAt) || std::any_of(steps.begin(), steps.end(), standsIn))
-        moveToStart(selectPoses(triangles.front()->getElementMatrices(), models));
-}
-
 } // namespace
-
-std::unique_ptr<UndoOfMoves> takeUndoOfStart()
-{
-    return g_UndoOfStart.with([](auto& undo) { return std::move(undo); });
-}
 
 void startTrajectory(SceneElement* element, double lambda)
 {
@@ -188,7 +138,6 @@ void startTrajectory(SceneElement* element, double lambda)
     QStringList coordinates;
     for (const auto& point : points)
         coordinates += listCoordinates((point->getCenter() / toSceneLength(*scene, 1)).data());
-    moveToStart(getPosesAt(*element, points.front()->getCenter()));
     launch(QObject::tr("Trajectory %1"), "starttrajectory", listArguments(*element, lambda, coordinates));
 }
 
@@ -221,8 +170,6 @@ void startAdvancedTrajectory(double lambda)
     QStringList arguments = listArguments(*element, lambda, coordinates);
     for (const double limit : path->getSceneLimits())
         arguments << exactArgument(limit);
-    completeRecordedPoses(*scene);
-    returnToFirstTriangle(*element, triangles, result);
     launch(QObject::tr("Advanced Trajectory %1"), "starttriangletrajectory", arguments);
 }
 

@@ -1,9 +1,10 @@
 #pragma once
 
-#include "module_scene/tree/pose.h"
+#include "module_scene/tree/sceneelement.h"
 
-/// What the Start buttons do: check the path that the user has laid out in the scene, bring the moving element to
-/// its beginning, make a savepoint and run the command that calculates. A refusal is a warning and changes nothing.
+/// What the Start buttons do: check the path that the user has laid out in the scene, make a savepoint and run the
+/// command that calculates, which brings the moving element to the beginning of the path. A refusal is a warning and
+/// changes nothing.
 ///
 /// Any thread. The application thread only launches the calculation; every other one runs it to its end, and gets
 /// an exception when it fails. Lambda is in the user's lengths.
@@ -13,9 +14,5 @@ namespace zeb::trajectory {
 void startTrajectory(zeb::scene::SceneElement* element, double lambda);
 /// Moves the parent of the SceneTrianglePath along it.
 void startAdvancedTrajectory(double lambda);
-
-/// For the calculation: it goes on with the undo step that began when the last start moved the element, so that one
-/// undo takes both back. Null when there is none, or another calculation has it.
-std::unique_ptr<zeb::scene::UndoOfMoves> takeUndoOfStart();
 
 } // namespace zeb::trajectory

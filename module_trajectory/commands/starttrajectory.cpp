@@ -3,6 +3,7 @@
 #include "kernel/main/event/eventmanager.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/main/running/calculation.h"
+#include "module_scene/tree/userlengths.h"
 #include "module_trajectory/commands/trajectorycommand.h"
 #include "module_trajectory/elements/poses.h"
 #include "module_trajectory/moduletrajectory.h"
@@ -34,12 +35,11 @@ public:
 
     void execute() override
     {
-        Undo undo = takeUndoOfStart();
         Arguments arguments;
         if (getSelectedID() == AlongScenePath)
             startAlongScenePath();
         else if (readArguments(arguments) && checkLambda(arguments.lambda))
-            calculate(arguments, std::move(undo));
+            calculate(arguments);
     }
 
 private:
@@ -62,6 +62,13 @@ private:
             return warn("Scene element is not a model");
         if (checkLambda(lambda))
             startTrajectory(element.get(), lambda);
+    }
+
+    zeb::scene::Poses getStart(zeb::scene::SceneElement& mover, const Arguments& arguments) const override
+    {
+        const std::vector<double>& first = arguments.coordinates;
+        return zeb::scene::trajectory::getPosesAt(
+            mover, Vector4(zeb::scene::toSceneLengths(*zeb::scene::_GlobalScene(), {first[0], first[1], first[2]})));
     }
 
     std::unique_ptr<PointWalk> createWalk(WalkRequest request, std::vector<Vector4> points) const override

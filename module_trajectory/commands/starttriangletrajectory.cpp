@@ -4,12 +4,18 @@
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/util/timeconversion.h"
 #include "module_collision/handler.h"
+#include "module_scene/model/scenevcgmodel.h"
+#include "module_scene/tree/scene.h"
 #include "module_trajectory/commands/trajectorycommand.h"
+#include "module_trajectory/elements/poses.h"
+#include "module_trajectory/elements/scenetrianglepath.h"
 #include "module_trajectory/moduletrajectory.h"
 #include "module_trajectory/trajectoryevents.h"
-#include "module_trajectory/trajectorystart.h"
+#include "module_trajectory/trajectoryhandler.h"
 
 using namespace zeb::main;
+using namespace zeb::scene::trajectory;
+using namespace zeb::scene;
 using namespace zeb::trajectory;
 
 namespace zeb::commands::trajectory {
@@ -17,6 +23,41 @@ namespace zeb::commands::trajectory {
 namespace {
 
 constexpr std::size_t CoordinatesPerTriangle = 9;
+
+/// Every triangle gets the present pose of each model for which it has none.
+void completeRecordedPoses(const SceneTrianglePath::Triangles& triangles)
+{
+    const Poses present = getPoses(_GlobalScene()->getSceneElementsOfType(SceneVCGModel::TypeName));
+    for (const auto& triangle : triangles)
+        if (Poses poses = triangle->getElementMatrices(); poses.size() != present.size()) {
+            poses.insert(present.begin(), present.end());
+            triangle->setElementMatrices(poses);
+        }
+}
+
+/// Whether the path of the scene begins with the triangle that the coordinates begin with.
+bool beginsWith(const SceneTriangle& triangle, const std::vector<double>& coordinates, double lambda)
+{
+    const SceneTriangle::Corners corners = triangle.getMeasuredPoints();
+    for (std::size_t i = 0; i < CoordinatesPerTriangle; ++i)
+        if (!(std::abs(corners(i % 3, i / 3) - coordinates[i]) < 1e-3 * lambda))
+            return false;
+    return true;
+}
+
+/// Laying out the path, and going through its result, leave the element somewhere along it, and the calculation
+/// would go on from there. Any other pose is the user's choice.
+Poses findPosesAtFirstTriangle(SceneElement& mover, const SceneTrianglePath::Triangles& triangles)
+{
+    const SceneElement::List models = getMovingModels(mover);
+    const auto standsIn = [&models](const Poses& poses) { return areTaken(selectPoses(poses, models)); };
+    const auto standsAt = [&standsIn](const auto& triangle) { return standsIn(triangle->getElementMatrices()); };
+    const auto steps = TrajectoryHandler::getInstance()->getAdvancedTrajectoryInfo()->getMatrixMapList();
+    const bool isOnPath =
+        std::any_of(triangles.begin(), triangles.end(), standsAt) || std::any_of(steps.begin(), steps.end(), standsIn);
+    return isOnPath && !standsAt(triangles.front()) ? selectPoses(triangles.front()->getElementMatrices(), models)
+                                                    : Poses();
+}
 
 /// Moves and turns a model or group, from where it stands, as a triangle does along a path of its poses.
 class StartTriangleTrajectory : public TrajectoryCommand<TrianglePointer>
@@ -37,7 +78,6 @@ public:
 
     void execute() override
     {
-        Undo undo = takeUndoOfStart();
         Arguments arguments;
         if (!readArguments(arguments))
             return;
@@ -51,10 +91,22 @@ public:
         for (double& limit : m_Limits)
             if (!readParameter(getSelectedParameterSet(), next++, limit))
                 return refuse(4000, "Parameter failure");
-        calculate(arguments, std::move(undo));
+        calculate(arguments);
     }
 
 private:
+    /// Only along the path that is laid out in the scene is it known how the mover stands at the first triangle.
+    Poses getStart(SceneElement& mover, const Arguments& arguments) const override
+    {
+        const auto path = SceneTrianglePath::find(*_GlobalScene());
+        const auto triangles = path ? path->getTriangles() : SceneTrianglePath::Triangles();
+        if (triangles.empty() || path->getParentSceneElement() != &mover ||
+            !beginsWith(*triangles.front(), arguments.coordinates, arguments.lambda))
+            return {};
+        completeRecordedPoses(triangles);
+        return findPosesAtFirstTriangle(mover, triangles);
+    }
+
     std::unique_ptr<TriangleWalk> createWalk(WalkRequest request, std::vector<Vector4> corners) const override
     {
         return createTriangleWalk(std::move(request), corners, m_Limits,
@@ -67,7 +119,7 @@ private:
                               qPrintable(zeb::util::TimeConversion::timeConversion(qint64(seconds * 1000))));
     }
 
-    void announce(const WalkResult<TrianglePointer>& result, const zeb::scene::SceneElement&) const override
+    void announce(const WalkResult<TrianglePointer>& result, const SceneElement&) const override
     {
         std::deque<ResultTriangle> triangles;
         for (const TrianglePointer& step : result.steps)

@@ -142,7 +142,7 @@ ElementHandle TrajectoryCommand<Step>::findElement(const QString& name) const
 }
 
 template <class Step>
-void TrajectoryCommand<Step>::calculate(const Arguments& arguments, Undo undo)
+void TrajectoryCommand<Step>::calculate(const Arguments& arguments)
 {
     RunGuard guard(*this);
     if (!guard)
@@ -159,10 +159,16 @@ void TrajectoryCommand<Step>::calculate(const Arguments& arguments, Undo undo)
     std::vector<Vector4> points = toPoints(coordinates, arguments.lambda, request.scale);
     if (points.size() < 2)
         return warn("path to short - return");
+    const zeb::scene::Poses before = zeb::scene::getPoses(getModels(request.byUnit));
+    Undo undo = std::make_unique<zeb::scene::UndoOfMoves>(getModels(request.byUnit));
+    if (request.byUnit.count(mover))
+        zeb::scene::moveToPoses(getStart(*mover, arguments), false);
     const std::unique_ptr<Walk<Step>> walk = createWalk(request, std::move(points));
     // Lengths that have overflowed give no number, and are refused with it.
-    if (!(walk->countSteps() <= MostSteps))
+    if (!(walk->countSteps() <= MostSteps)) {
+        zeb::scene::moveToPoses(before, false);
         return warn("Lambda too small!");
+    }
     run(guard, request, *walk, arguments.startNumber, std::move(undo));
 }
 
@@ -206,8 +212,6 @@ void TrajectoryCommand<Step>::run(RunGuard& guard, const WalkRequest& request, W
         guard.lockTools(events::PATH_CALCULATION_STARTED);
         checkAverageEdgeLength(request.byUnit, request.algorithm->getDistance(), request.scale);
         updateText("calculating points");
-        if (!undo)
-            undo = std::make_unique<zeb::scene::UndoOfMoves>(getModels(request.byUnit));
         if (!isAborted() && walk.placeAtStartNumber(startNumber)) {
             guard.lockScene();
             walk.run();

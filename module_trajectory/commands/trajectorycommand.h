@@ -40,13 +40,14 @@ protected:
     bool checkLambda(double lambda) const;
     zeb::collision::ElementHandle findElement(const QString& name) const;
 
-    using Undo = std::unique_ptr<zeb::scene::UndoOfMoves>;
-
     /// The whole run. Once it has begun it always ends with a path event, and then throws what the walk threw.
-    /// What has moved before it, if anything, is taken back with it.
-    void calculate(const Arguments& arguments, Undo undo);
+    void calculate(const Arguments& arguments);
 
 private:
+    using Undo = std::unique_ptr<zeb::scene::UndoOfMoves>;
+
+    /// Where the models of the mover have to stand before the walk. One undo takes the way there back with the run.
+    virtual zeb::scene::Poses getStart(zeb::scene::SceneElement& mover, const Arguments& arguments) const = 0;
     virtual std::unique_ptr<zeb::trajectory::Walk<Step>> createWalk(zeb::trajectory::WalkRequest request,
                                                                     std::vector<zeb::math::Vector4> points) const = 0;
     virtual void logDuration(double seconds) const = 0;

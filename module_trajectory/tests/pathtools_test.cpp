@@ -258,7 +258,9 @@ TEST_F(PathTools, ATriangleOfAGroupMovesAndRestoresAllItsModels)
     select({"cube", "sheet"});
     run("addtrajectorygroup");
     for (const std::size_t n : {0, 1}) {
-        EXPECT_EQ(trigger("addscenetriangle").size(), 1);
+        const QStringList commands = trigger("addscenetriangle");
+        EXPECT_EQ(commands.count("removeselectedpoint(0)"), n == 0 ? 3 : 0) << "so that a macro has none left";
+        EXPECT_EQ(commands.filter("addscenetriangle").size(), 1);
         EXPECT_THAT(valuesOf(triangle(n).getMeasuredPoints()), isNear({0, 0, 6, 1, 1, 0, 6, 1, 0, 3, -50, 1}));
     }
     EXPECT_EQ(trianglePath()->getParentSceneElement(), find("TrajectoryGroup"));
@@ -448,13 +450,12 @@ TEST_F(PathTools, DamagedValuesAreSkippedOrReadAsZero)
     const auto read = fromXml<SceneTriangle>(
         R"(<points><point idx="1" x="nan" y="1e999" z="2" h="1"/><point idx="3" x="9"/><point idx="-1" x="9"/></points>)"
         R"(<boundingspherediameter>inf</boundingspherediameter><assignedtransform><entry col="4" row="0">9</entry>)"
-        R"(<entry col="0" row="-1">9</entry><entry col="3" row="2">7</entry><entry col="0" row="0">inf</entry>)"
-        R"(</assignedtransform>)");
+        R"(<entry col="0" row="-1">9</entry><entry col="3" row="2">7</entry><entry col="0" row="1">inf</entry>)"
+        R"(<entry col="0" row="0">1</entry><entry col="1" row="1">1</entry><entry col="2" row="2">1</entry>)"
+        R"(<entry col="3" row="3">1</entry></assignedtransform>)");
     EXPECT_THAT(valuesOf(read->getTransformedPoints()), ElementsAre(0, 0, 0, 0, 0, 0, 2, 1, 0, 0, 0, 0));
     EXPECT_EQ(read->getBoundingSphereDiameter(), 0);
-    Matrix4 assigned;
-    assigned(2, 3) = 7;
-    EXPECT_EQ(read->getAssignedTransform(), assigned);
+    EXPECT_EQ(read->getAssignedTransform(), Matrix4::createTranslation(0, 0, 7));
 
     const auto limits =
         fromXml<SceneTrianglePath>(R"(<scenetrianglepath radiusone="inf" radiustwo="x" apexto="nan"/>)");
@@ -572,8 +573,12 @@ TEST_F(PathTools, AnAdvancedStartBeginsAtTheFirstTriangleUnlessTheUserChoseAPose
     EXPECT_THAT(heightsOfSteps(), isNear({5, 6, 7, 8, 9}));
     EXPECT_EQ(countSavepoints(), 1u);
     m_Results.getAdvancedTrajectoryInfo()->setPosition(2);
-    startAdvanced();
+    const QString command = startAdvanced();
     EXPECT_THAT(heightsOfSteps(), isNear({5, 6, 7, 8, 9}));
+    run("undo");
+    EXPECT_NEAR(heightOf("cube"), 7, Exact);
+    run(command);
+    EXPECT_THAT(heightsOfSteps(), isNear({5, 6, 7, 8, 9})) << "as a macro has it";
     run("undo");
     EXPECT_NEAR(heightOf("cube"), 7, Exact);
 
