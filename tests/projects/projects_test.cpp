@@ -111,6 +111,16 @@ TEST_F(ProjectFiles, SurviveAFullDisk)
     EXPECT_EQ(run({"loadproject(a.zebproject)"}), 0) << m_Output;
 }
 
+TEST_F(ProjectFiles, AreWrittenWithoutAReaderOfTheLogAndWithoutTheTemporaryFolder)
+{
+    writeFile(path("A.ply"), makeWave(3));
+    const char* const reader = "mkfifo log && { true <log & } && exec >log 2>&1 && wait";
+    for (const char* const missing : {"export TMPDIR=$PWD/gone", reader}) {
+        EXPECT_EQ(run({"loadmodel(A.ply,0,inplace)", "saveproject(a.zebproject)"}, missing), 0) << m_Output;
+        EXPECT_TRUE(QFile::remove(path("a.zebproject")));
+    }
+}
+
 TEST_F(ProjectFiles, AQuestionThatNobodyAnswersIsLogged)
 {
     writeFile(path("A.ply"), makeWave(3));
