@@ -102,7 +102,11 @@ protected:
             for (int i = 0; i < 3; ++i)
                 coordinates << QString::number(place[i] + point[i], 'f', 2);
         const Poses before = zeb::scene::getPoses(getModels());
+        takeConsole();
         EXPECT_TRUE(run(QString(command).arg(mover, coordinates.join(','))));
+        if (takeConsole().find("less than a step before its last point") != std::string::npos && mover == "ball")
+            EXPECT_LE((m_Ball->getCenter() - toScene(place + path.back()) * Vector4(0, 0, 0, 1)).length(),
+                      1.02 * zeb::scene::toSceneLength(*m_Scene, 0.3));
 
         const auto matrices = TrajectoryHandler::getInstance()->getCurrentResult()->getMatrixMapList();
         Steps steps{{matrices.begin(), matrices.end()}, {}};
