@@ -434,7 +434,7 @@ void IndentationGUI::adopt(const GridJob& job)
     };
     for (const auto& [number, value] : numbers)
         m_Numbers[number]->setValue(value);
-    const bool cannotBeSetUp = isAside(grid, fixed);
+    const bool cannotBeSetUp = job.getStaticPose() && isAside(grid, fixed);
     if (cannotBeSetUp)
         m_Numbers[PointDistance]->setValue(roundLength(fixed->getBoundingSphereDiameter() / getUserUnit() / 10));
     else if (const double whole = getMeanDiameter(fixed, moving); whole > 0)
@@ -452,7 +452,7 @@ void IndentationGUI::adopt(const GridJob& job)
     if (isPlaneGone)
         refuse(tr("The indentation plane '%1' of this job is no longer in the scene.").arg(plane));
     if (cannotBeSetUp)
-        refuse(tr("The positions of this job lie around the results that it refines, and cannot be set up here. This "
+        refuse(tr("The positions of this job lie elsewhere, as after a refinement, and cannot be set up here. This "
                   "grid lies around '%1'.")
                    .arg(fixed->getName()));
 }

@@ -159,17 +159,15 @@ void TrajectoryCommand<Step>::calculate(const Arguments& arguments)
     std::vector<Vector4> points = toPoints(coordinates, arguments.lambda, request.scale);
     if (points.size() < 2)
         return warn("path to short - return");
-    const zeb::scene::Poses before = zeb::scene::getPoses(getModels(request.byUnit));
+    // Lengths that have overflowed give no number, and are refused with it.
+    if (!(createWalk(request, points)->countSteps() <= MostSteps) || !std::isfinite(request.origin.length()))
+        return warn("Lambda too small!");
+
     Undo undo = std::make_unique<zeb::scene::UndoOfMoves>(getModels(request.byUnit));
     if (request.byUnit.count(mover))
         zeb::scene::moveToPoses(getStart(*mover, arguments), false);
-    const std::unique_ptr<Walk<Step>> walk = createWalk(request, std::move(points));
-    // Lengths that have overflowed give no number, and are refused with it.
-    if (!(walk->countSteps() <= MostSteps)) {
-        zeb::scene::moveToPoses(before, false);
-        return warn("Lambda too small!");
-    }
-    run(guard, request, *walk, arguments.startNumber, std::move(undo));
+    // A walk goes on from where the mover stands.
+    run(guard, request, *createWalk(request, std::move(points)), arguments.startNumber, std::move(undo));
 }
 
 template <class Step>
