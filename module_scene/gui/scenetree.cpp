@@ -16,6 +16,8 @@
 #include <QMimeData>
 #include <QScrollBar>
 
+#include <algorithm>
+
 using zeb::main::Event;
 using zeb::main::EventManager;
 using zeb::scene::Scene;
@@ -325,12 +327,37 @@ void SceneTree::contextMenuEvent(QContextMenuEvent* event)
 // The tree follows the scene, so Qt must never move an item: a drop ends as a command and, for Qt,
 // as no action at all.
 
+QList<QTreeWidgetItem*> SceneTree::getItemsToDrop(const QTreeWidgetItem* target) const
+{
+    const auto goesAlong = [](const QTreeWidgetItem* item) {
+        const QTreeWidgetItem* group = item->parent();
+        while (group && !group->isSelected())
+            group = group->parent();
+        // Nothing goes along with the root.
+        return group && group->parent();
+    };
+    QList<QTreeWidgetItem*> items;
+    for (QTreeWidgetItem* const item : selectedItems())
+        if (!isInside(target, item) && !goesAlong(item))
+            items << item;
+    return items;
+}
+
+bool SceneTree::canDrop(const QTreeWidgetItem* target) const
+{
+    const QList<QTreeWidgetItem*> items = getItemsToDrop(target);
+    return std::any_of(items.begin(), items.end(), [](const QTreeWidgetItem* item) {
+        const auto element = elementOf(item);
+        return element && element->isReparentable();
+    });
+}
+
+/// The mouse may have left the row that is dragged by now.
 void SceneTree::dragEnterEvent(QDragEnterEvent* event)
 {
     QTreeWidget::dragEnterEvent(event);
-    const auto element = elementOf(itemAt(event->pos()));
     event->setDropAction(Qt::IgnoreAction);
-    event->setAccepted(event->mimeData()->hasFormat(MimeType) && element && element->isReparentable());
+    event->setAccepted(event->mimeData()->hasFormat(MimeType) && canDrop(nullptr));
 }
 
 void SceneTree::dragMoveEvent(QDragMoveEvent* event)
@@ -338,7 +365,7 @@ void SceneTree::dragMoveEvent(QDragMoveEvent* event)
     QTreeWidget::dragMoveEvent(event);
     const QTreeWidgetItem* const target = itemAt(event->pos());
     const auto parent = elementOf(target);
-    const bool fits = parent && currentItem() && parent->isAParentNode() && !isInside(target, currentItem());
+    const bool fits = parent && parent->isAParentNode() && canDrop(target);
     event->setDropAction(fits ? Qt::MoveAction : Qt::IgnoreAction);
     event->setAccepted(fits);
     setDropIndicatorShown(fits);
@@ -348,8 +375,8 @@ void SceneTree::dropEvent(QDropEvent* event)
 {
     const QTreeWidgetItem* const target = itemAt(event->pos());
     QStringList names;
-    for (const QTreeWidgetItem* const item : selectedItems())
-        if (target && !isInside(target, item))
+    if (target)
+        for (const QTreeWidgetItem* const item : getItemsToDrop(target))
             names << quoteArgument(item->text(0));
     event->setDropAction(Qt::IgnoreAction);
     event->setAccepted(!names.isEmpty());

@@ -46,6 +46,11 @@ private:
     /// Null for no item, and for one whose element is gone.
     static zeb::util::ZPointer<Element> elementOf(const QTreeWidgetItem* item);
 
+    /// What is selected, but for what goes along with its group, or cannot go there because the target is in it. Null
+    /// stands for any target.
+    QList<QTreeWidgetItem*> getItemsToDrop(const QTreeWidgetItem* target) const;
+    bool canDrop(const QTreeWidgetItem* target) const;
+
     void requestRebuild();
     void refresh();
     void rebuild();

@@ -57,11 +57,13 @@ struct SceneTreeTest : PanelTest
         return names;
     }
 
-    /// Drags what is selected from one row to another, as far as the tree lets it.
-    void drag(const QString& from, const QString& to)
+    /// Drags what is selected from one row to another, as far as the tree lets it. The mouse may have left the row by
+    /// the time that the drag begins.
+    void drag(const QString& from, const QString& to, const QString& beginsAbove = QString())
     {
         const std::unique_ptr<QMimeData> data(tree.model()->mimeData({row(from)}));
-        QDragEnterEvent enter(place(from), Qt::MoveAction, data.get(), Qt::LeftButton, {});
+        QDragEnterEvent enter(place(beginsAbove.isEmpty() ? from : beginsAbove), Qt::MoveAction, data.get(),
+                              Qt::LeftButton, {});
         QDragMoveEvent move(place(to), Qt::MoveAction, data.get(), Qt::LeftButton, {});
         QDropEvent drop(place(to), Qt::MoveAction, data.get(), Qt::LeftButton, {});
         QDragLeaveEvent leave;
@@ -184,6 +186,34 @@ TEST_F(SceneTreeTest, DropsBecomeCommands)
         drag(from, to);
     }
     EXPECT_THAT(commands.take().filter("addchild"), IsEmpty());
+}
+
+TEST_F(SceneTreeTest, AGroupIsDraggedWithItsMembers)
+{
+    addModel("A");
+    addModel("B");
+    add(new ClippingPlane)->setName("P");
+    add(new ClippingPlane)->setName("Q");
+    run("addchild(P,[A])");
+    EXPECT_SOON(belowRoot(), "B P(A) Q");
+    click(tree, row("P"));
+    click(tree, row("A"), Qt::ControlModifier);
+    drag("P", "Q");
+    EXPECT_SOON(belowRoot(), "B Q(P(A))");
+
+    // The root stays, whatever is selected below it.
+    tree.selectAll();
+    drag("B", "Q");
+    EXPECT_SOON(belowRoot(), "Q(P(A) B)");
+}
+
+TEST_F(SceneTreeTest, ADragMayBeginAboveItsRow)
+{
+    addModel("A");
+    add(new ClippingPlane)->setName("P");
+    click(tree, row("A"));
+    drag("A", "P", "Coordinatesystem");
+    EXPECT_SOON(belowRoot(), "P(A)");
 }
 
 TEST_F(SceneTreeTest, TheMenuFocusesWhatIsNotSelected)
