@@ -7,6 +7,7 @@
 #include "kernel/main/parameter/readparameter.h"
 #include "mesh/simplify.h"
 #include "module_lod/lodmodule.h"
+#include "module_scene/gui/focusform.h"
 #include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/tree/scene.h"
 
@@ -99,6 +100,11 @@ void SetLod::createEntry(const ParameterSet& offered)
     entry->useOnly({offered});
     entry->enableQAction(false);
     getCommandGUIDescriptors().push_back(entry);
+}
+
+QWidget* SetLod::getGUIWindow(CommandGUIDescriptor* entry)
+{
+    return new zeb::gui::FocusForm(this, entry);
 }
 
 void SetLod::focusChanged()

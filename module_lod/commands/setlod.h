@@ -16,6 +16,7 @@ public:
     SetLod();
     ~SetLod() override;
 
+    QWidget* getGUIWindow(zeb::main::CommandGUIDescriptor* entry) override;
     void execute() override;
 
 protected:

@@ -2,6 +2,7 @@
 
 #include "kernel/main/event/listen.h"
 #include "module_scene/elements/linessceneelement.h"
+#include "module_scene/gui/focusform.h"
 #include "module_scene/tree/scene.h"
 #include "module_scene/tree/sceneevents.h"
 
@@ -30,6 +31,11 @@ MoveCommand::MoveCommand(CommandDescriptor* descriptor, int position, const QStr
 MoveCommand::~MoveCommand()
 {
     EventManager::unregisterAllEventFunctionsOf(this);
+}
+
+QWidget* MoveCommand::getGUIWindow(CommandGUIDescriptor* entry)
+{
+    return new zeb::gui::FocusForm(this, entry);
 }
 
 void MoveCommand::addParameterSets(const QString& nameDescription, const std::vector<AbstractParameter*>& parameters)

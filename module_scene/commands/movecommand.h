@@ -19,6 +19,8 @@ class MoveCommand : public SceneCommand
 public:
     ~MoveCommand() override;
 
+    QWidget* getGUIWindow(zeb::main::CommandGUIDescriptor* entry) override;
+
 protected:
     /// The icon has the command's name.
     MoveCommand(zeb::main::CommandDescriptor* descriptor, int position, const QString& text);
