@@ -5,6 +5,7 @@
 #include "kernel/io/ztarfile.h"
 #include "kernel/log/warn.h"
 #include "module_collision/io/entrynames.h"
+#include "module_scene/io/place.h"
 
 using namespace zeb::collision;
 using zeb::io::BoundedReader;
@@ -15,26 +16,14 @@ namespace zeb::commands::collision {
 
 namespace {
 
-bool canStandAt(const zeb::math::Matrix4& matrix)
-{
-    if (!std::all_of(matrix.data(), matrix.data() + 16, [](double value) { return std::isfinite(value); }))
-        return false;
-    try {
-        static_cast<void>(matrix.getInverse());
-        return true;
-    } catch (const zeb::Exception&) {
-        return false;
-    }
-}
-
+/// Damage unless a model can stand there.
 CollisionGroups::PosePointer readPose(BoundedReader& reader)
 {
     zeb::scene::Pose pose;
-    for (auto* const matrix : {&pose.transform, &pose.origin}) {
+    for (auto* const matrix : {&pose.transform, &pose.origin})
         std::generate_n(matrix->data(), 16, [&reader] { return reader.read<double>(); });
-        if (!canStandAt(*matrix))
-            reader.fail();
-    }
+    if (!zeb::scene::isPlace(pose))
+        reader.fail();
     return std::make_shared<zeb::scene::Pose>(pose);
 }
 

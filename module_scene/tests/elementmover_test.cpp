@@ -185,5 +185,17 @@ TEST_F(ElementMoverTest, LeavesAnUndoStepOnlyWhenSomethingHasMoved)
     UndoRedoManager::clear();
 }
 
+TEST_F(ElementMoverTest, NoUndoGoesBackBeyondAnotherScale)
+{
+    using zeb::main::UndoRedoManager;
+    UndoRedoManager::clear();
+    _GlobalScene()->forceScaleFactor(3);
+    EXPECT_FALSE(mover.isWhole());
+    shift(5, 0);
+    mover.end();
+    EXPECT_FALSE(UndoRedoManager::canUndo());
+    _GlobalScene()->forceScaleFactor(1);
+}
+
 } // namespace
 } // namespace zeb::scene

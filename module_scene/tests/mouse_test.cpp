@@ -1,10 +1,13 @@
 // The scene follows the hand.
 
+#include "module_scene/tests/fixtures.h"
 #include "module_scene/tests/mouse.h"
 #include "module_scene/tests/placement.h"
 #include "module_scene/tests/program.h"
+#include "module_scene/tree/sceneevents.h"
 #include "module_scene/view/scenepanel.h"
 
+#include <QLineEdit>
 #include <QtTest>
 
 namespace zeb::gui {
@@ -38,6 +41,12 @@ struct MouseTest : ProgramTest
         QTest::keyRelease(&panel, Qt::Key_Shift);
     }
 };
+
+void sendTo(QObject& object, QEvent::Type type)
+{
+    QEvent event(type);
+    QCoreApplication::sendEvent(&object, &event);
+}
 
 void expectNear(QPointF way, QPointF expected, double tolerance)
 {
@@ -133,6 +142,46 @@ TEST_F(MouseTest, InAndOutCancel)
     EXPECT_LT(getDepth(), 200) << "it never passes the eye";
     turnWheel(panel, 200 * 120, Qt::ShiftModifier);
     EXPECT_NEAR(getDepth(), 0, 1e-6);
+}
+
+/// What the user does while Shift stays down after a drag.
+TEST_F(MouseTest, AMoveEndsWithWhateverTakesTheHandFromTheView)
+{
+    QLineEdit other;
+    ScenePanel secondView{scene, nullptr};
+    const std::pair<const char*, std::function<void()>> cases[] = {
+        {"lets go elsewhere", [&] { QTest::keyRelease(&other, Qt::Key_Shift); }},
+        {"another key", [&] { QTest::keyPress(&other, Qt::Key_S, Qt::ShiftModifier | Qt::ControlModifier); }},
+        {"another widget", [&] { QTest::mousePress(&other, Qt::LeftButton, Qt::ShiftModifier); }},
+        {"a second view", [&] { turnWheel(secondView, 120); }},
+        {"another window", [&] { sendTo(panel, QEvent::WindowDeactivate); }},
+        {"a question", [&] { sendTo(panel, QEvent::WindowBlocked); }},
+        {"another tab", [&] { sendTo(panel, QEvent::Hide); }}};
+    for (const auto& [name, turnAway] : cases) {
+        SCOPED_TRACE(name);
+        EventRecorder ends{events::SCENE_ELEMENT_TRANSFORM_FINISHED};
+        fixtures::drag(panel, Qt::MiddleButton, {10, 0}, Qt::ShiftModifier);
+        QTest::keyPress(&other, Qt::Key_Control, Qt::ShiftModifier);
+        EXPECT_THAT(ends.take(), testing::IsEmpty());
+        EXPECT_FALSE(QWidget::keyboardGrabber());
+        turnAway();
+        EXPECT_THAT(ends.take(), testing::SizeIs(1));
+        QTest::keyRelease(&panel, Qt::Key_Shift);
+        EXPECT_THAT(ends.take(), testing::IsEmpty());
+    }
+}
+
+TEST_F(MouseTest, AMoveThatEndsUnderALockWaitsForItsEnd)
+{
+    EventRecorder ends{events::SCENE_ELEMENT_TRANSFORM_FINISHED};
+    fixtures::drag(panel, Qt::MiddleButton, {10, 0}, Qt::ShiftModifier);
+    scene->transformLock();
+    QTest::keyRelease(&panel, Qt::Key_Shift);
+    QCoreApplication::processEvents();
+    EXPECT_THAT(ends.take(), testing::IsEmpty());
+    scene->transformUnlock();
+    QCoreApplication::processEvents();
+    EXPECT_THAT(ends.take(), testing::SizeIs(1));
 }
 
 } // namespace

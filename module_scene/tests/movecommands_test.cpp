@@ -1,10 +1,13 @@
 #include "kernel/main/command/undoredomanager.h"
+#include "kernel/main/parameter/argumentmatch.h"
 #include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "module_scene/commands/move/rotate.h"
 #include "module_scene/commands/move/transform.h"
 #include "module_scene/commands/move/translate.h"
 #include "module_scene/tests/placement.h"
 #include "module_scene/tests/program.h"
+#include "module_scene/tree/pose.h"
+#include "tests/support/userinput.h"
 
 namespace zeb::scene {
 namespace {
@@ -151,6 +154,25 @@ TEST_F(MoveCommandsTest, TransformIsAMoveAndItsRecordOfTheMouseIsNone)
     EXPECT_EQ(a->getTransformMatrix(), Identity);
 }
 
+TEST_F(MoveCommandsTest, TransformBringsThePivotAlongInOneStep)
+{
+    a->setOriginPosition(10, 20, 30);
+    const Pose moved = getPose(*a);
+    const std::unique_ptr<Transform> record(Transform::getTransformCommand(a, true));
+    const QString text = zeb::main::writeCommandString(record->getName(), record->getSelectedParameterSet());
+    takePoses({{a, Pose()}});
+    run(text);
+    EXPECT_TRUE(getPose(*a) == moved) << qPrintable(text);
+    expectOneLockedMove();
+    UndoRedoManager::undo();
+    EXPECT_TRUE(getPose(*a) == Pose());
+    EXPECT_FALSE(UndoRedoManager::canUndo());
+
+    run("addclippingplane");
+    run(QString(text).replace("(A,", "(ClippingPlane,"));
+    EXPECT_EQ(find("ClippingPlane")->getOrigin(), Identity);
+}
+
 TEST_F(MoveCommandsTest, AListenerThatThrowsLeavesNoLockBehind)
 {
     const auto fail = [](const zeb::main::Event*) { throw std::runtime_error("out of order"); };
@@ -179,6 +201,18 @@ TEST_F(MoveCommandsTest, EntriesFollowTheFocusAndTheLock)
     expectEnabled(true);
     scene->setFocus(scene->getRootNode().get());
     expectEnabled(false);
+}
+
+TEST_F(MoveCommandsTest, FormsNameWhatTheyMove)
+{
+    scene->setFocus(a);
+    zeb::main::Command* const command = zeb::main::ModuleManager::getCommand("rotate");
+    const std::unique_ptr<QWidget> form(command->getGUIWindow(command->getCommandGUIDescriptors().front()));
+    EXPECT_EQ(form->windowTitle(), "Rotate element: A");
+    scene->setFocus(b);
+    EXPECT_SOON(form->windowTitle(), "Rotate element: B");
+    run("selectsceneelements([A,B])");
+    EXPECT_SOON(form->windowTitle(), "Rotate element: 2 elements");
 }
 
 TEST_F(MoveCommandsTest, TheOriginOfTheFocusedModelGoesToAPosition)

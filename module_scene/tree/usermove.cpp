@@ -2,6 +2,7 @@
 
 #include "kernel/main/command/undoredomanager.h"
 #include "kernel/main/running/macrorecorder.h"
+#include "module_scene/tree/scene.h"
 
 #include <algorithm>
 #include <cmath>
@@ -28,15 +29,25 @@ bool differ(const Matrix4& a, const Matrix4& b)
 UserMove::UserMove(const zeb::util::ZPointer<SceneElement>& element)
     : m_Element(element)
     , m_Start(getPose(*element))
+    , m_Scale(_GlobalScene()->getGlobalScalingFactor())
     , mp_Undo(UndoRedoManager::withholdMemento([&element] { element->transformStart(true); }))
 {
 }
 
+bool UserMove::isWhole() const
+{
+    return m_Scale == _GlobalScene()->getGlobalScalingFactor();
+}
+
 void UserMove::noteChange()
 {
-    if (mp_Undo &&
-        (differ(m_Element->getTransformMatrix(), m_Start.transform) || differ(m_Element->getOrigin(), m_Start.origin)))
+    const bool hasChanged =
+        differ(m_Element->getTransformMatrix(), m_Start.transform) || differ(m_Element->getOrigin(), m_Start.origin);
+    if (!mp_Undo || !hasChanged)
+        return;
+    if (isWhole())
         UndoRedoManager::addMemento(mp_Undo.release());
+    mp_Undo.reset();
 }
 
 void UserMove::finish()

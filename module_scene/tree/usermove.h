@@ -12,6 +12,8 @@ public:
     explicit UserMove(const zeb::util::ZPointer<SceneElement>& element);
 
     const Pose& getStart() const { return m_Start; }
+    /// False once the scene has another scale, in which the start is another place. Undo goes no further back then.
+    bool isWhole() const;
     /// While the move goes on: has undo know of what has changed up to now.
     void noteChange();
     void finish();
@@ -19,6 +21,7 @@ public:
 private:
     zeb::util::ZPointer<SceneElement> m_Element;
     Pose m_Start;
+    double m_Scale;
     /// Until something has changed.
     std::unique_ptr<zeb::main::Memento> mp_Undo;
 };

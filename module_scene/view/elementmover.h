@@ -30,6 +30,8 @@ public:
     void end();
     /// Null when none is being moved.
     const zeb::util::ZPointer<SceneElement>& getElement() const { return m_Element; }
+    /// False when it has to begin anew, see UserMove.
+    bool isWhole() const { return m_Move && m_Move->isWhole(); }
     /// Since begin().
     bool hasMovedPivot() const { return m_Move && m_Element->getOrigin() != m_Move->getStart().origin; }
 

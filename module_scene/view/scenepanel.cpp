@@ -6,8 +6,6 @@
 #include "kernel/main/event/zobserver.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/running/commandprocessor.h"
-#include "kernel/main/running/macrorecorder.h"
-#include "module_scene/commands/move/origintranslate.h"
 #include "module_scene/commands/move/transform.h"
 #include "module_scene/gl/glscopes.h"
 #include "module_scene/model/scenevcgmodel.h"
@@ -125,6 +123,7 @@ private:
 ScenePanel::ScenePanel(QWidget* parent)
     : LockableGLWidget(Viewer::getInstance()->getGLContext(), parent)
     , mp_Observer(new SceneObserver(*this))
+    , m_Gesture(*this, [this](GestureWatch::End end) { gestureEnded(end); })
 {
     setFormat(viewFormat());
     // The last picture stays while a command keeps the scene locked.
@@ -138,6 +137,7 @@ ScenePanel::ScenePanel(QWidget* parent)
     settingsUpdate();
     zeb::main::listen(this, events::SETTINGS_CHANGED, &ScenePanel::settingsUpdate);
     zeb::main::listen(this, events::SCENE_STRUCTURE_UNLOCKED, &ScenePanel::structureUnlocked);
+    zeb::main::listen(this, events::SCENE_TRANSFORM_UNLOCKED, &ScenePanel::transformUnlocked);
     zeb::main::listen(this, events::SCENE_ELEMENT_FOCUSED, &ScenePanel::elementFocused);
 }
 
@@ -204,6 +204,15 @@ void ScenePanel::structureUnlocked(const Event*)
     };
     QMetaObject::invokeMethod(this, endRest, Qt::QueuedConnection);
     requestUpdate();
+}
+
+void ScenePanel::transformUnlocked(const Event*)
+{
+    const auto goOn = [this] {
+        if (m_HasLetGo)
+            letGo();
+    };
+    QMetaObject::invokeMethod(this, goOn, Qt::QueuedConnection);
 }
 
 void ScenePanel::setFocusElement(const ZPointer<SceneElement>& element)
@@ -387,8 +396,16 @@ void ScenePanel::followShift(Qt::KeyboardModifiers modifiers)
     m_Modifiers = modifiers;
     if (modifiers & Qt::ShiftModifier)
         takeTarget();
-    else if (m_Scene && !m_Scene->isTransformLocked())
-        endMoving();
+    else
+        letGo();
+}
+
+void ScenePanel::gestureEnded(GestureWatch::End end)
+{
+    if (end == GestureWatch::End::ShiftUp)
+        followShift(m_Modifiers & ~Qt::ShiftModifier);
+    else
+        letGo();
 }
 
 /// What the mouse moves now: nothing while the scene must not be moved.
@@ -397,30 +414,37 @@ ScenePanel::Target ScenePanel::takeTarget()
     const auto element = getFocusElement();
     if (!m_Scene || !element || !(m_Modifiers & Qt::ShiftModifier))
         return Target::Camera;
+    if (m_HasLetGo || m_Mover.getElement() != element || !m_Mover.isWhole())
+        letGo();
+    // Also by the search for the contacts of a move that has just ended.
     if (m_Scene->isTransformLocked())
         return Target::Nothing;
-    if (m_Mover.getElement() != element) {
-        endMoving();
+    if (!m_Mover.getElement()) {
         logFailureOf([&] { m_Mover.begin(element); });
-        grabKeyboard(); // to hear of the end wherever the mouse is
+        m_Gesture.start();
     }
     return m_Mover.getElement() ? Target::Element : Target::Nothing;
 }
 
+/// The move ends at once, or as soon as the scene is free.
+void ScenePanel::letGo()
+{
+    m_HasLetGo = m_Mover.getElement() && m_Scene && m_Scene->isTransformLocked();
+    if (!m_HasLetGo)
+        endMoving();
+}
+
 void ScenePanel::endMoving()
 {
+    m_Gesture.stop();
+    m_HasLetGo = false;
     if (!m_Mover.getElement())
         return;
     const ZPointer<SceneElement> element = m_Mover.getElement();
-    releaseKeyboard();
     logFailureOf([&] {
-        // The command for the origin names no element.
-        if (m_Mover.hasMovedPivot() && element->isFocused())
-            Overseer::getCommandProcessor()->getMacroRecorder()->add(
-                zeb::commands::scene::OriginTranslate::getCommandString(*element));
         // Before the end, at which an Enclosure leaves its turn to its members.
         std::unique_ptr<zeb::main::Command> command(
-            zeb::commands::scene::Transform::getTransformCommand(element.get()));
+            zeb::commands::scene::Transform::getTransformCommand(element.get(), m_Mover.hasMovedPivot()));
         m_Mover.end();
         const auto mode = command->getExecutionMode();
         Overseer::getCommandProcessor()->processCommand(command.release(), mode, true);
@@ -533,15 +557,6 @@ void ScenePanel::mouseReleaseEvent(QMouseEvent* event)
         pick(event->pos());
 }
 
-void ScenePanel::keyReleaseEvent(QKeyEvent* event)
-{
-    if (event->key() != Qt::Key_Shift || !m_Mover.getElement() || m_Scene->isTransformLocked()) {
-        LockableGLWidget::keyReleaseEvent(event);
-        return;
-    }
-    followShift(m_Modifiers & ~Qt::ShiftModifier);
-}
-
 void ScenePanel::pick(QPoint position)
 {
     if (!m_Scene)
@@ -561,8 +576,11 @@ void ScenePanel::pick(QPoint position)
         });
         QApplication::restoreOverrideCursor();
     }
-    if (!selection.isEmpty())
+    if (!selection.isEmpty()) {
+        // The selection may go to another element.
+        letGo();
         Overseer::executeCommand(selection, 0, true);
+    }
     update();
 }
 

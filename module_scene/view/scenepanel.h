@@ -4,6 +4,7 @@
 #include "module_scene/gl/lockableglwidget.h"
 #include "module_scene/view/camera.h"
 #include "module_scene/view/elementmover.h"
+#include "module_scene/view/gesturewatch.h"
 #include "module_scene/view/scenedrawer.h"
 
 #include <QDeadlineTimer>
@@ -85,7 +86,6 @@ protected:
     void mouseReleaseEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void wheelEvent(QWheelEvent* event) override;
-    void keyReleaseEvent(QKeyEvent* event) override;
 
     void glPaint() override;
     void glResize(int width, int height) override;
@@ -96,6 +96,7 @@ private:
     void elementFocused(const zeb::main::Event* event);
     void sceneRedraw(const zeb::main::Event* event);
     void structureUnlocked(const zeb::main::Event* event);
+    void transformUnlocked(const zeb::main::Event* event);
     zeb::util::ZPointer<zeb::scene::SceneElement> getFocusElement() const;
     /// Draws the view again soon. Any thread, as often as it likes.
     void requestUpdate();
@@ -106,6 +107,8 @@ private:
     void updateWhileMoving();
 
     void followShift(Qt::KeyboardModifiers modifiers);
+    void gestureEnded(GestureWatch::End end);
+    void letGo();
     void endMoving();
     enum class Target { Nothing, Camera, Element };
     Target takeTarget();
@@ -134,6 +137,9 @@ private:
 
     zeb::scene::Camera m_Camera;
     zeb::scene::ElementMover m_Mover;
+    GestureWatch m_Gesture;
+    /// The user has ended the move, which goes on only because the scene is locked.
+    bool m_HasLetGo = false;
     mutable std::mutex m_FocusMutex;
     zeb::util::ZPointer<zeb::scene::SceneElement> m_FocusElement;
 

@@ -1,7 +1,6 @@
 #include "module_scene/commands/move/origintranslate.h"
 
 #include "kernel/main/command/refuse.h"
-#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/scenelocker.h"
@@ -32,15 +31,6 @@ OriginTranslate::OriginTranslate()
         set.addParameter(new Parameter<double>(axis, description.arg(axis)));
     getParameterSets() = {set};
     disableCommand(true);
-}
-
-QString OriginTranslate::getCommandString(const SceneElement& element)
-{
-    const double unit = toSceneLength(*_GlobalScene(), 1);
-    QStringList position;
-    for (unsigned row = 0; row < 3; ++row)
-        position << zeb::util::exactArgument(element.getOrigin()(row, 3) / unit);
-    return CommandName + "(" + position.join(',') + ")";
 }
 
 void OriginTranslate::execute()

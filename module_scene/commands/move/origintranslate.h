@@ -12,9 +12,6 @@ public:
 
     OriginTranslate();
 
-    /// The command string that gives the focused element the origin position of this one.
-    static QString getCommandString(const zeb::scene::SceneElement& element);
-
     void execute() override;
 
 protected:

@@ -23,15 +23,37 @@ namespace zeb::commands::scene {
 
 namespace {
 
+enum Set { WithoutOrigin = 0, WithOrigin = 1 };
+
 const bool isRegistered = zeb::scene::ModuleScene::ModuleSceneFactory::registerCommand<Transform>();
+
+QString writeMatrix(const SceneElement::Matrix& matrix)
+{
+    QStringList numbers;
+    for (unsigned i = 0; i < 16; ++i)
+        numbers << zeb::util::exactArgument(matrix[i]);
+    return "[" + numbers.join(',') + "]";
+}
 
 /// Name and matrix, as they stand in a command string.
 QStringList getArguments(const SceneElement& element)
 {
-    QStringList numbers;
-    for (unsigned i = 0; i < 16; ++i)
-        numbers << zeb::util::exactArgument(element.getTransformMatrix()[i]);
-    return {zeb::util::quoteArgument(element.getName()), "[" + numbers.join(',') + "]"};
+    return {zeb::util::quoteArgument(element.getName()), writeMatrix(element.getTransformMatrix())};
+}
+
+/// Nothing, and a message, for numbers that place no element.
+std::optional<SceneElement::Matrix> readMatrix(const std::vector<double>& numbers, const QString& element)
+{
+    if (numbers.size() != 16) {
+        logError(QString("Invalid size (%1) of vector found").arg(numbers.size()));
+        return std::nullopt;
+    }
+    SceneElement::Matrix matrix;
+    std::copy(numbers.begin(), numbers.end(), matrix.data());
+    if (zeb::scene::isPlace(matrix))
+        return matrix;
+    refuse(4000, QObject::tr("'%1' stays as it is, because the matrix has no inverse").arg(element));
+    return std::nullopt;
 }
 
 } // namespace
@@ -42,10 +64,17 @@ Transform::Transform()
     : Command(new CommandDescriptor(QObject::tr("Sets the transformmatrix of a scene element"), CommandName))
 {
     m_ExecutionMode = Ordered;
-    ParameterSet set(0, QString());
-    set.addParameter(new Parameter<QString>(QObject::tr("name"), QObject::tr("The name of the scene element")));
-    set.addParameter(new Parameter<std::vector<double>>(QObject::tr("matrix"), QObject::tr("Transform matrix")));
-    getParameterSets() = {set};
+    auto* const name = new Parameter<QString>(QObject::tr("name"), QObject::tr("The name of the scene element"));
+    auto* const matrix = new Parameter<std::vector<double>>(QObject::tr("matrix"), QObject::tr("Transform matrix"));
+    ParameterSet set(WithoutOrigin, QString());
+    ParameterSet withOrigin(WithOrigin, QString());
+    for (ParameterSet* const each : {&set, &withOrigin}) {
+        each->addParameter(name);
+        each->addParameter(matrix);
+    }
+    withOrigin.addParameter(new Parameter<std::vector<double>>(
+        QObject::tr("origin"), QObject::tr("Matrix that places the geometry in the frame of the element")));
+    getParameterSets() = {set, withOrigin};
 }
 
 QString Transform::getCommandString(const SceneElement* element)
@@ -53,11 +82,13 @@ QString Transform::getCommandString(const SceneElement* element)
     return CommandName + "(" + getArguments(*element).join(',') + ")";
 }
 
-Transform* Transform::getTransformCommand(const SceneElement* element)
+Transform* Transform::getTransformCommand(const SceneElement* element, bool withOrigin)
 {
     auto* const command = new Transform;
     command->m_Applies = false;
-    const QStringList arguments = getArguments(*element);
+    QStringList arguments = getArguments(*element);
+    if (withOrigin)
+        arguments << writeMatrix(element->getOrigin());
     if (!command->setParameters(arguments))
         logError(QString("Couldn't cast string '%1' to a zReal vector!").arg(arguments.last()));
     return command;
@@ -67,32 +98,36 @@ void Transform::execute()
 {
     if (!m_Applies)
         return;
+    const bool hasOrigin = getSelectedID() == WithOrigin;
     QString name;
-    std::vector<double> numbers;
-    if (!readParameters(mp_SelectedParameterSet, name, numbers))
+    std::vector<double> numbers, originNumbers;
+    if (hasOrigin ? !readParameters(mp_SelectedParameterSet, name, numbers, originNumbers)
+                  : !readParameters(mp_SelectedParameterSet, name, numbers))
         return warn("Parameter failure");
-    if (numbers.size() != 16)
-        return logError(QString("Invalid size (%1) of vector found").arg(numbers.size()));
     const auto scene = zeb::scene::_GlobalScene();
     const auto element = scene->getSceneElement(name);
     if (!element)
         return warn(QString("Element with name '%1' wasn't found").arg(name));
     if (!canBeMoved(*element))
         return refuse(4000, QString("Element '%1' is not transformable").arg(name));
-    SceneElement::Matrix matrix;
-    std::copy(numbers.begin(), numbers.end(), matrix.data());
-    if (!zeb::scene::isPlace(matrix))
-        return refuse(4000, QObject::tr("'%1' stays as it is, because the matrix has no inverse").arg(name));
+    if (hasOrigin && !element->isOriginChangeable())
+        return refuse(4000, QObject::tr("Origin of the element %1 cannot changed!").arg(name));
+    const auto matrix = readMatrix(numbers, name);
+    const auto origin = hasOrigin ? readMatrix(originNumbers, name) : element->getOrigin();
+    if (!matrix || !origin)
+        return;
     // What a macro has kept of the mouse can be undone, and finds its contacts, as it did under the hand.
     const zeb::scene::SceneLocker locker(scene.get(), zeb::scene::SceneLocker::LOCK_TRANSFORM);
     zeb::scene::UserMove move(element);
     SceneElement::List moved{element};
     // The selection node only stands for its members: they have to go the same way, as under the mouse.
     if (const auto* const group = dynamic_cast<zeb::scene::MultipleElementsSelection*>(element.get())) {
-        group->carryMembers(matrix * group->getTransformMatrix().getInverse());
+        group->carryMembers(*matrix * group->getTransformMatrix().getInverse());
         moved = group->getChilds();
     }
-    element->setTransformMatrix(matrix);
+    if (hasOrigin)
+        element->setOrigin(*origin);
+    element->setTransformMatrix(*matrix);
     refitGroups(moved);
     move.finish();
 }

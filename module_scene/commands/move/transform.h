@@ -18,9 +18,9 @@ public:
 
     /// The command string that brings the element to where it is now.
     static QString getCommandString(const zeb::scene::SceneElement* element);
-    /// The command for an element that has been moved already: it stands for the move in macros, and
-    /// running it changes nothing. The caller owns it.
-    static Transform* getTransformCommand(const zeb::scene::SceneElement* element);
+    /// The command for an element that has been moved already, if need be with its pivot: it stands for the move in
+    /// macros, and running it changes nothing. The caller owns it.
+    static Transform* getTransformCommand(const zeb::scene::SceneElement* element, bool withOrigin = false);
 
     void execute() override;
 
