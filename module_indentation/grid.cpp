@@ -73,7 +73,8 @@ std::vector<double> Grid::calculateSelfAngles(const ShieldInfo& info, bool symme
         angles.push_back(0);
         if (!(stepping > 0))
             return angles;
-        const double below = std::trunc(std::abs(start / stepping)), above = std::trunc(end / stepping);
+        const double below = countAngleSteps(std::abs(start), stepping);
+        const double above = countAngleSteps(end, stepping);
         if (!(below + std::max(above, 0.0) < MostSelfAngles))
             refuse();
         for (int i = 1; i <= below; ++i)
@@ -81,13 +82,11 @@ std::vector<double> Grid::calculateSelfAngles(const ShieldInfo& info, bool symme
         for (int i = 1; i <= above; ++i)
             angles.push_back(i * stepping);
     } else if (stepping > 0) {
-        // Added up, the angles may overshoot their end a little.
-        const auto rounded = [](double angle) { return std::round(10000 * angle) / 10000; };
-        for (double angle = start; rounded(angle) <= rounded(end); angle += stepping) {
-            if (angles.size() == MostSelfAngles)
-                refuse();
-            angles.push_back(angle);
-        }
+        const double last = countAngleSteps(end - start, stepping);
+        if (!(last < MostSelfAngles))
+            refuse();
+        for (int i = 0; i <= last; ++i)
+            angles.push_back(start + i * stepping);
     }
     return angles;
 }

@@ -29,6 +29,13 @@ constexpr double toDegrees(double radians)
     return radians / M_PI * 180;
 }
 
+/// How many steps lead from an angle to the last of a range. Degrees that divide without a rest do so in radians too,
+/// although their quotient is rounded.
+inline double countAngleSteps(double range, double stepping)
+{
+    return std::floor(range / stepping + 1e-9);
+}
+
 /// The placements at which a job tries its moving element: each position with each self angle and each rotation
 /// direction. Lengths are scene lengths, angles radians.
 ///

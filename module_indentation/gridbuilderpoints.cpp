@@ -1,7 +1,7 @@
 #include "module_indentation/gridbuilder.h"
 
-/// The lattices and directions of which grids are made. How many there are follows from the arithmetic to the last
-/// bit, and stored results refer to them by number: products stay products, and sums are added up.
+/// The lattices and directions of which grids are made. How many positions there are follows from the arithmetic to the
+/// last bit, and stored results refer to them by number.
 namespace zeb::indentation {
 
 namespace {
@@ -75,6 +75,17 @@ GridBuilder::Matrix createTurnFromY(const Vector4& direction)
     return GridBuilder::Matrix::createRotation(Vector4(direction[2], 0, -direction[0], 0).normalized(), -angle);
 }
 
+/// Calls visit(angle) from the start to the end, which is met exactly where the steps lead to it.
+template <class Visit>
+void visitAngles(double start, double end, double stepping, const Visit& visit)
+{
+    const double last = countAngleSteps(end - start, stepping);
+    for (double i = 0; i <= last; ++i) {
+        const double angle = start + i * stepping;
+        visit(std::abs(end - angle) < 1e-9 * stepping ? end : angle);
+    }
+}
+
 /// One direction stands for all azimuths there.
 bool isPole(double polar)
 {
@@ -140,18 +151,11 @@ void GridBuilder::buildRotations(Grid::Points& rotations, double polarStepping, 
                                  double azimuthalEnd)
 {
     checkAngles(polarStepping, azimuthalStepping, direction, polarStart, polarEnd, azimuthalStart, azimuthalEnd);
-    const auto visitRings = [&](const auto& visit) {
-        for (double polar = polarStart; polar <= polarEnd; polar += polarStepping)
-            visit(polar);
-    };
+    const auto visitRings = [&](const auto& visit) { visitAngles(polarStart, polarEnd, polarStepping, visit); };
     const auto visitRing = [&](double polar, const auto& visit) {
-        for (double azimuth = azimuthalStart; azimuth <= azimuthalEnd; azimuth += azimuthalStepping) {
-            visit(azimuth);
-            if (isPole(polar))
-                break;
-        }
+        visitAngles(azimuthalStart, isPole(polar) ? azimuthalStart : azimuthalEnd, azimuthalStepping, visit);
     };
-    // A tiny stepping is lost in the sum, which then never ends but by the counter.
+    // Ends the way through too many.
     Counter counter(rotations.size(), "directions");
     visitRings([&](double polar) { visitRing(polar, [&](double) { counter.add(1); }); });
 

@@ -82,7 +82,7 @@ void TrajectoryHandler::projectLoad(const Event* event)
 
 bool TrajectoryHandler::load(ZTarFile* archive, const zeb::history::NewNames& names)
 {
-    resetResults();
+    removeSteps();
     projectOpened(nullptr);
     const ElementHandle root = _GlobalScene()->getRootNode();
     const bool isComplete = answerLoading(Event(events::PROJECT_LOADING, archive, root.get(), true), names);
@@ -112,7 +112,8 @@ void TrajectoryHandler::projectLoaded(const Event*)
 void TrajectoryHandler::projectNew(const Event*)
 {
     m_IsProjectLoading = false;
-    resetResults();
+    for (TrajectoryResult* result : getResults())
+        result->reset();
 }
 
 } // namespace zeb::trajectory

@@ -64,7 +64,7 @@ void handOver(TrajectoryResult& result, const std::deque<ElementMatrixMap>& step
     if (isValid)
         store(toPoses(steps));
     if (!isValid || !areModelsInScene(steps))
-        result.reset();
+        result.removeSteps();
     _GlobalScene()->setChanged(true);
 }
 
@@ -243,10 +243,10 @@ void TrajectoryHandler::adoptTimeStep()
         }
 }
 
-void TrajectoryHandler::resetResults()
+void TrajectoryHandler::removeSteps()
 {
     for (TrajectoryResult* result : getResults())
-        result->reset();
+        result->removeSteps();
 }
 
 void TrajectoryHandler::elementAdded(const Event* event)
@@ -268,7 +268,7 @@ void TrajectoryHandler::resetTrajectory()
         return;
     DrawnResult<Vector4>::remove();
     DrawnResult<ResultTriangle>::remove();
-    resetResults();
+    removeSteps();
 }
 
 /// The last triangle takes its path along.

@@ -72,7 +72,8 @@ public:
 private:
     TrajectoryHandler();
 
-    void resetResults();
+    /// The user has typed the length of a step, not calculated it: it stays.
+    void removeSteps();
     /// Gives both results the position at which the contacts are. Moves nothing.
     void adoptTimeStep();
 

@@ -1,5 +1,6 @@
 #include "kernel/gui/numberfield.h"
 
+#include "kernel/gui/typednumber.h"
 #include "kernel/gui/wheelguard.h"
 
 #include <QLineEdit>
@@ -28,11 +29,17 @@ NumberField::NumberField(const boost::function<bool(const QString&)>& isAccepted
 {
     guardWheel(this);
     connect(lineEdit(), &QLineEdit::textEdited, this, &NumberField::edited);
+    showDecimalPoint(lineEdit());
 }
 
 void NumberField::setText(const QString& text)
 {
     lineEdit()->setText(text);
+}
+
+QString NumberField::getNumber() const
+{
+    return withDecimalPoint(text());
 }
 
 void NumberField::stepBy(int steps)
@@ -57,7 +64,7 @@ QAbstractSpinBox::StepEnabled NumberField::stepEnabled() const
 
 QString NumberField::getSteppedText(int steps) const
 {
-    const QString number = text().trimmed();
+    const QString number = getNumber();
     const double value = number.toDouble();
     if (number.contains('e', Qt::CaseInsensitive) || countDecimalPlaces(number) > MaximumPlaces)
         return QString::number(value * (1 + 0.1 * steps), 'g', MaximumPlaces);

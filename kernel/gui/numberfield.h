@@ -6,8 +6,8 @@
 
 namespace zeb::gui {
 
-/// A spin box that keeps the number exactly as it was typed, and may be empty or wrong while the
-/// user is editing. The keys and buttons change the last decimal place that is shown.
+/// A spin box that keeps the digits exactly as they were typed, and may be empty or wrong. The keys and buttons change
+/// the last decimal place that is shown.
 class NumberField : public QAbstractSpinBox
 {
     Q_OBJECT
@@ -16,6 +16,8 @@ public:
     explicit NumberField(const boost::function<bool(const QString&)>& isAccepted, QWidget* parent = nullptr);
 
     void setText(const QString& text);
+    /// With a point, whatever was typed.
+    QString getNumber() const;
     void stepBy(int steps) override;
 
 signals:

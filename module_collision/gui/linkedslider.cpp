@@ -70,8 +70,7 @@ void LinkedSlider::show(int value, int maximum, bool isEnabled)
     // Either call replaces what the user is typing.
     if (spinBox->maximum() != maximum)
         spinBox->setMaximum(maximum);
-    if (spinBox->value() != value)
-        spinBox->setValue(value);
+    spinBox->showValue(value);
 }
 
 void LinkedSlider::showStep(unsigned long step, unsigned long count, bool isLeft, bool isEnabled)

@@ -1,7 +1,8 @@
 #pragma once
 
+#include "kernel/gui/typedfield.h"
+
 #include <QSlider>
-#include <QSpinBox>
 
 #include <functional>
 
@@ -21,7 +22,7 @@ public:
     void showStep(unsigned long step, unsigned long count, bool isLeft = false, bool isEnabled = true);
 
     QSlider* const slider = new QSlider(Qt::Horizontal);
-    QSpinBox* const spinBox = new QSpinBox;
+    zeb::gui::IntegerField* const spinBox = new zeb::gui::IntegerField;
 };
 
 } // namespace zeb::gui::collision

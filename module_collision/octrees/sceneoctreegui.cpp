@@ -1,5 +1,6 @@
 #include "module_collision/octrees/sceneoctreegui.h"
 
+#include "kernel/gui/typedfield.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "module_scene/tree/sceneevents.h"
@@ -7,7 +8,6 @@
 #include <QBoxLayout>
 #include <QCheckBox>
 #include <QLabel>
-#include <QSpinBox>
 
 using zeb::scene::collision::SceneOctreeBase;
 
@@ -17,7 +17,7 @@ SceneOctreeGUI::SceneOctreeGUI(SceneOctreeBase* element)
     : m_Element(element->getWeakHandle())
     , mp_Dock(zeb::main::Overseer::registerDockWidget("SceneOctree", Qt::RightDockWidgetArea))
 {
-    auto* const depth = new QSpinBox;
+    auto* const depth = new IntegerField;
     depth->setRange(0, int(element->getOctreeDepth()));
     depth->setValue(int(element->getShowUntilDepth()));
     connect(depth, qOverload<int>(&QSpinBox::valueChanged), this, &SceneOctreeGUI::depthValueChanged);

@@ -82,6 +82,7 @@ void DiagramSettingsDialog::connectForm()
     });
     for (QCheckBox* box : *m_Form.decorations)
         connect(box, &QCheckBox::clicked, this, &Self::decorationChanged);
+    connect(m_Form.scalling->lineEdit(), &QLineEdit::textChanged, this, &Self::checkAll);
     for (QSlider* slider : {m_Form.sliderFrom, m_Form.sliderTo})
         connect(slider, &QSlider::valueChanged, this, [this, slider] { rangeChanged(slider); });
 }
@@ -219,7 +220,7 @@ void DiagramSettingsDialog::checkAll()
         keepOneSource();
     enableKinds();
     const bool hasSource = !getCheckedRows().empty();
-    m_Form.buttonBox->button(QDialogButtonBox::Ok)->setEnabled(hasSource);
+    m_Form.buttonBox->button(QDialogButtonBox::Ok)->setEnabled(hasSource && m_Form.scalling->hasAcceptableInput());
     m_Form.tabWidget->setTabEnabled(DiagramSettingsForm::DiagramTab, hasSource);
     m_Form.tabWidget->setTabEnabled(DiagramSettingsForm::ColorTab, hasSource && getKind().hasColorPerModel);
     m_Form.tabWidget->setTabEnabled(DiagramSettingsForm::SettingsTab, hasSource);

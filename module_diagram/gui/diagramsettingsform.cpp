@@ -20,7 +20,7 @@ Widget* create(const QString& name, const Arguments&... arguments)
 QSlider* addStepRow(QGridLayout* grid, int row, const QString& name, const QString& toolTip, const QString& label = {})
 {
     auto* const slider = create<QSlider>("slider" + name, Qt::Horizontal);
-    auto* const spin = create<QSpinBox>("spin" + name);
+    auto* const spin = create<IntegerField>("spin" + name);
     QObject::connect(slider, &QSlider::rangeChanged, spin, &QSpinBox::setRange);
     QObject::connect(slider, &QSlider::valueChanged, spin, &QSpinBox::setValue);
     QObject::connect(spin, qOverload<int>(&QSpinBox::valueChanged), slider, &QSlider::setValue);
@@ -105,7 +105,7 @@ QWidget* DiagramSettingsForm::createDiagramTab()
 
 QGroupBox* DiagramSettingsForm::createScalingBox()
 {
-    scalling = create<QDoubleSpinBox>("scalling");
+    scalling = create<DecimalField>("scalling");
     scalling->setRange(0.1, 20);
     scalling->setSingleStep(0.1);
     scalling->setValue(1);

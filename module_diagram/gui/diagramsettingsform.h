@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kernel/gui/typedfield.h"
 #include "module_diagram/gui/diagramchoices.h"
 
 #include <QCoreApplication>
@@ -9,7 +10,6 @@
 class QComboBox;
 class QDialog;
 class QDialogButtonBox;
-class QDoubleSpinBox;
 class QGridLayout;
 class QGroupBox;
 class QListWidget;
@@ -35,7 +35,7 @@ public:
     QComboBox *diagramSelection, *diagramType;
     QListWidget* listWidget;
     std::optional<DecorationBoxes> decorations;
-    QDoubleSpinBox* scalling;
+    DecimalField* scalling;
     QGroupBox *multiStep, *singleStep;
     /// Each leads a spin box.
     QSlider *sliderFrom, *sliderTo, *sliderSet;

@@ -237,7 +237,7 @@ TEST_F(DiagramsTest, AxisLabelsFitTheBars)
     setParameter(axis, "Cross beam count", "4");
     setParameter(axis, "Cross beam count", "0");
     const Picture picture(axis);
-    EXPECT_EQ(picture.getTexts().join(' '), "0 0.001 0.002 0.003 0.004 0 1 0.00 0.00");
+    EXPECT_EQ(picture.getTexts().join(' '), "0 0.001 0.002 0.003 0.004 0 1 0.0020 0.0040");
     EXPECT_NEAR(picture.texts[2].box.center().y(), picture.shapes[0].box().bottom(), 3);
     EXPECT_NEAR(picture.texts[6].box.center().x(), picture.shapes[1].box().center().x(), 2);
 

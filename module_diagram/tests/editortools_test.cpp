@@ -10,6 +10,7 @@
 #include <QClipboard>
 #include <QComboBox>
 #include <QDoubleSpinBox>
+#include <QFontComboBox>
 #include <QListWidget>
 #include <QMimeData>
 #include <QRadioButton>
@@ -128,7 +129,7 @@ TEST(PageSetup, ShowsInchesAndStoresMillimetres)
     Page page(210, 297);
     zeb::util::MeasureSystem::getInstance()->setMetric(false);
     setUpPage(page, [](PageSetupDialog& dialog) {
-        EXPECT_EQ(describe(dialog), "Custom portrait 8.27x11.69");
+        EXPECT_EQ(describe(dialog), "DIN A4 portrait 8.26772x11.6929");
         dialog.findChild<QDoubleSpinBox*>("sbHeight")->setValue(10);
         dialog.accept();
     });
@@ -166,6 +167,19 @@ TEST_F(RichText, ToolsShowAndChangeTheWordUnderTheCursor)
     EXPECT_FALSE(m_Editor.getDocument()->find("two").charFormat().font().bold());
     EXPECT_EQ(mp_Edit->alignment(), Qt::AlignHCenter);
     EXPECT_TRUE(tool("Save")->isEnabled() && m_Editor.isWindowModified());
+
+    const auto getSize = [&] { return m_Editor.getDocument()->find("one").charFormat().fontPointSize(); };
+    auto* const sizes = m_Editor.findChild<QFontComboBox*>()->parentWidget()->findChildren<QComboBox*>().last();
+    for (const auto& [typed, size, smaller, larger] :
+         {std::tuple{"12,5", 12.5, 12, 14}, {"13", 13.0, 12, 14}, {"72", 72.0, 48, 72}, {"6", 6.0, 6, 7}}) {
+        for (const auto& [step, expected] :
+             {std::pair{"Font-size decremenet", smaller}, {"Font-size increment", larger}}) {
+            type(sizes->lineEdit(), typed);
+            EXPECT_EQ(getSize(), size);
+            tool(step)->trigger();
+            EXPECT_EQ(getSize(), expected);
+        }
+    }
 
     tool("Delete selection")->trigger();
     m_Editor.setPlaceholders({"date"});

@@ -6,9 +6,10 @@
 #include "module_scene/tree/sceneevents.h"
 
 #include <QDialogButtonBox>
-#include <QDoubleSpinBox>
 #include <QHBoxLayout>
 #include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
 #include <QSlider>
 
 using namespace zeb::scene;
@@ -37,7 +38,7 @@ FitToLineGUI::FitToLineGUI(const zeb::util::ZPointer<SceneFitToLinePlane>& previ
     , m_Preview(preview.get())
     , m_Refresher([this] { closeWithoutPreview(); })
     , mp_Slider(new QSlider(Qt::Horizontal))
-    , mp_Degree(new QDoubleSpinBox)
+    , mp_Degree(new DecimalField)
 {
     mp_Slider->setRange(0, 18000);
     mp_Slider->setPageStep(1000);
@@ -46,6 +47,8 @@ FitToLineGUI::FitToLineGUI(const zeb::util::ZPointer<SceneFitToLinePlane>& previ
     auto* const buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Abort);
     connect(mp_Slider, &QSlider::valueChanged, this, [this](int value) { mp_Degree->setValue(value / 100.0); });
     connect(mp_Degree, qOverload<double>(&QDoubleSpinBox::valueChanged), this, &FitToLineGUI::degreeChanged);
+    connect(mp_Degree->lineEdit(), &QLineEdit::textChanged, this,
+            [this, ok = buttons->button(QDialogButtonBox::Ok)] { ok->setEnabled(mp_Degree->hasAcceptableInput()); });
     connect(buttons, &QDialogButtonBox::accepted, this, &FitToLineGUI::startFitToLine);
     connect(buttons, &QDialogButtonBox::rejected, this, &FitToLineGUI::abortFitToLine);
     m_Refresher.follow({zeb::events::SCENE_ELEMENT_REMOVED});

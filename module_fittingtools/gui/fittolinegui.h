@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kernel/gui/typedfield.h"
 #include "module_fittingtools/scenefittolineplane.h"
 #include "module_scene/gui/refresher.h"
 #include "module_scene/gui/shownelement.h"
@@ -7,7 +8,6 @@
 
 #include <QWidget>
 
-class QDoubleSpinBox;
 class QSlider;
 
 namespace zeb::gui::fittingtools {
@@ -35,7 +35,7 @@ private:
     Refresher m_Refresher;
     /// In hundredths of a degree.
     QSlider* mp_Slider;
-    QDoubleSpinBox* mp_Degree;
+    DecimalField* mp_Degree;
 };
 
 } // namespace zeb::gui::fittingtools

@@ -1,12 +1,12 @@
 #include "module_fittingtools/gui/scenefittinglinegui.h"
 
 #include "kernel/events/globalevents.h"
+#include "kernel/gui/typedfield.h"
 #include "module_fittingtools/gui/colorrow.h"
 #include "module_scene/gui/elementpanels.h"
 #include "module_scene/tree/sceneevents.h"
 
 #include <QSlider>
-#include <QSpinBox>
 
 namespace zeb::gui::fittingtools {
 
@@ -21,7 +21,7 @@ SceneFittingLineGUI::SceneFittingLineGUI(zeb::scene::fittingtools::SceneFittingL
     , mp_Line(line)
     , mp_Length(new QLabel)
     , mp_Color(new QColorFrame)
-    , mp_Width(new QSpinBox)
+    , mp_Width(new IntegerField)
 {
     edit(mp_Color, &QColorFrame::colorSelected, [line](const QColor& color) { line->setLineColor(color); });
     m_Refresher.follow({zeb::events::SETTINGS_CHANGED, zeb::events::SCENE_MEASURING_CHANGED});

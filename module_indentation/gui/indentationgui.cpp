@@ -19,10 +19,10 @@
 
 #include <QComboBox>
 #include <QDialogButtonBox>
-#include <QDoubleSpinBox>
 #include <QFormLayout>
 #include <QGroupBox>
 #include <QLabel>
+#include <QLineEdit>
 #include <QMenu>
 #include <QPushButton>
 #include <QToolButton>
@@ -51,22 +51,6 @@ namespace {
 /// In the units of the user: a kilometre of micrometres.
 constexpr double LongestLength = 1e9;
 
-/// Shows two decimals, and up to six where the number has them: a job that is set up again gets the very grid that it
-/// had, and small models can have small distances.
-class FractionField : public QDoubleSpinBox
-{
-public:
-    FractionField() { setDecimals(6); }
-
-    QString textFromValue(double value) const override
-    {
-        QString text = QDoubleSpinBox::textFromValue(value);
-        while (text.endsWith('0') && text[text.size() - 3].isDigit())
-            text.chop(1);
-        return text;
-    }
-};
-
 QPushButton* createIconButton(const QString& name, const QString& toolTip, const QString& icon)
 {
     auto* const button = new QPushButton(QIcon(icon), QString());
@@ -83,6 +67,12 @@ double roundLength(double length)
     const double magnitude = length > 0 ? std::floor(std::log10(length)) : 0;
     const double unit = std::pow(10, std::max(2.0, 1 - magnitude));
     return std::round(length * unit) / unit;
+}
+
+/// A job that is set up again gets the very grid that it had: its numbers come back as they were typed.
+double withoutNoise(double converted)
+{
+    return QString::number(converted, 'g', 12).toDouble();
 }
 
 /// In scene units.
@@ -180,7 +170,7 @@ IndentationGUI::IndentationGUI(const zeb::indentation::JobPointer& job)
     : QDialog(zeb::main::Overseer::getMainWindow())
     , mp_GridMode(new QComboBox)
     , m_Size("slSize", [this](int) { m_UpdateTimer.start(); })
-    , mp_Parallel(new QSpinBox)
+    , mp_Parallel(new IntegerField)
     , mp_CollisionCount(new QLabel("0"))
     , m_Position("slPosition", [this](int position) { showPosition(position); })
     , mp_Refusal(new QLabel)
@@ -190,7 +180,6 @@ IndentationGUI::IndentationGUI(const zeb::indentation::JobPointer& job)
     , m_Refresher([this] { updateHideButtons(); })
 {
     setWindowTitle(tr("Indentation Setup"));
-    setLocale(QLocale(QLocale::English, QLocale::UnitedStates));
     m_UpdateTimer.setSingleShot(true);
     m_UpdateTimer.setInterval(500);
     connect(&m_UpdateTimer, &QTimer::timeout, this, &IndentationGUI::updateGrid);
@@ -308,6 +297,8 @@ QWidget* IndentationGUI::createSetup()
     mp_CollisionCount->setMargin(3);
     rows->addRow(tr("# Collision calculations:"), mp_CollisionCount);
 
+    for (const IntegerField* const count : {m_Size.spinBox, mp_Parallel})
+        connect(count->lineEdit(), &QLineEdit::textChanged, this, &IndentationGUI::updateOk);
     for (QWidget* const field : group->findChildren<QWidget*>())
         if (qobject_cast<QAbstractSpinBox*>(field) || qobject_cast<QComboBox*>(field) || field == m_Size.slider)
             guardWheel(field);
@@ -348,17 +339,18 @@ void IndentationGUI::addChoice(Choice& choice, QFormLayout& rows, const QString&
     rows.addRow(title, row);
 }
 
-QDoubleSpinBox* IndentationGUI::createNumber(Number number)
+DecimalField* IndentationGUI::createNumber(Number number)
 {
     const NumberLook& look = NumberLooks[number];
-    auto* const field = new FractionField;
+    auto* const field = new DecimalField;
     field->setObjectName(look.name);
     field->setRange(look.minimum, look.maximum);
     field->setSingleStep(look.step);
     field->setPrefix(look.prefix);
     field->setSuffix(look.suffix);
     field->setValue(look.start);
-    connect(field, qOverload<double>(&QDoubleSpinBox::valueChanged), this, [this] { m_UpdateTimer.start(); });
+    connect(field, qOverload<double>(&DecimalField::valueChanged), this, [this] { m_UpdateTimer.start(); });
+    connect(field->lineEdit(), &QLineEdit::textChanged, this, &IndentationGUI::updateOk);
     return m_Numbers[number] = field;
 }
 
@@ -433,7 +425,7 @@ void IndentationGUI::adopt(const GridJob& job)
         {DirectionEnd, toDegrees(info.directionSteppingEnd)},
     };
     for (const auto& [number, value] : numbers)
-        m_Numbers[number]->setValue(value);
+        m_Numbers[number]->setValue(withoutNoise(value));
     const bool cannotBeSetUp = job.getStaticPose() && isAside(grid, fixed);
     if (cannotBeSetUp)
         m_Numbers[PointDistance]->setValue(roundLength(fixed->getBoundingSphereDiameter() / getUserUnit() / 10));
@@ -514,6 +506,11 @@ void IndentationGUI::updateHideButtons()
             choice.hide->setChecked(!element->isVisible());
 }
 
+void IndentationGUI::updateOk()
+{
+    mp_Ok->setEnabled(m_Grid && areRead(m_Numbers) && areRead(std::array{m_Size.spinBox, mp_Parallel}));
+}
+
 Grid::GridType IndentationGUI::getGridType() const
 {
     return Grid::findType(mp_GridMode->currentText());
@@ -542,7 +539,7 @@ void IndentationGUI::updateGrid()
     m_Position.show(0, std::max(0, int(positions) - 1), positions > 0);
     const qulonglong attempts = m_Grid ? positions * m_Grid->getRotations().size() * m_Grid->getSelfAngles().size() : 0;
     mp_CollisionCount->setText(QLocale::system().toString(attempts));
-    mp_Ok->setEnabled(m_Grid != nullptr);
+    updateOk();
 }
 
 GridPointer IndentationGUI::buildGrid(const Handle& fixed, const Handle& moving)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kernel/gui/typedfield.h"
 #include "module_collision/gui/linkedslider.h"
 #include "module_indentation/gridjob.h"
 #include "module_indentation/gui/scenepreview.h"
@@ -10,7 +11,6 @@
 #include <array>
 
 class QComboBox;
-class QDoubleSpinBox;
 class QFormLayout;
 class QLabel;
 class QPushButton;
@@ -78,7 +78,7 @@ private:
     QWidget* createSetup();
     void addChoice(Choice& choice, QFormLayout& rows, const QString& label, const QString& name,
                    const QString& hideToolTip, QPushButton* another = nullptr);
-    QDoubleSpinBox* createNumber(Number number);
+    DecimalField* createNumber(Number number);
     QWidget* createControl();
     QWidget* createHideMenu();
 
@@ -90,6 +90,7 @@ private:
     void modeChanged();
     void addPlane();
     void updateHideButtons();
+    void updateOk();
 
     double get(Number number) const { return m_Numbers[number]->value(); }
     zeb::indentation::Grid::GridType getGridType() const;
@@ -110,8 +111,8 @@ private:
     Choice m_Static, m_Moving, m_Plane;
     QComboBox* const mp_GridMode;
     zeb::gui::collision::LinkedSlider m_Size;
-    std::array<QDoubleSpinBox*, NumberCount> m_Numbers;
-    QSpinBox* const mp_Parallel;
+    std::array<DecimalField*, NumberCount> m_Numbers;
+    IntegerField* const mp_Parallel;
     QLabel* const mp_CollisionCount;
     zeb::gui::collision::LinkedSlider m_Position;
     QLabel* const mp_Refusal;

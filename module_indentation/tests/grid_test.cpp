@@ -109,6 +109,9 @@ TEST(SelfAngles, AreMultiplesWhenSymmetricAndAddedUpOtherwise)
     EXPECT_THAT(list(-30, 30, 0, true), ElementsAre(0));
     EXPECT_THAT(list(-30, 30, 20, false), ElementsAre(-30, -10, 10, 30));
     EXPECT_THAT(list(-30, 30, 0, false), IsEmpty());
+    for (const double stepping : {1.0, 1.6, 0.1})
+        for (const bool symmetric : {true, false})
+            EXPECT_THAT(list(-30 * stepping, 30 * stepping, stepping, symmetric), SizeIs(61));
     for (const bool symmetric : {true, false})
         EXPECT_THROW(list(0, 30, 1e-300, symmetric), zeb::Exception);
 }
@@ -233,7 +236,7 @@ TEST(GridPoints, SpreadDirectionsAroundOne)
         EXPECT_THAT(toLists(build({0, y, 0, 0}, 90)),
                     ElementsAre(isNear(0, 0, 1), isNear(1, 0, 0), isNear(0, 1, 0), isNear(-1, 0, 0), isNear(0, 0, -1)));
     EXPECT_EQ(build({1, 2, 3, 0}, 90, 0).size(), 1u);
-    for (const auto& [stepping, count] : {std::pair{5, 1333u}, {10, 343u}, {15, 133u}})
+    for (const auto& [stepping, count] : {std::pair{5, 1297u}, {10, 325u}, {15, 145u}})
         EXPECT_EQ(build({1, 2, 3, 0}, stepping).size(), count);
 }
 

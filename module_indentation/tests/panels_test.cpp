@@ -494,9 +494,9 @@ TEST_F(SetupTest, AJobOpensAsItWasSetUp)
             EXPECT_NEAR(dialog.get("sbDirectionStart").value(), -0.8 * 180 / M_PI, 1e-6);
             EXPECT_TRUE(dialog.getOk().isEnabled());
             EXPECT_THAT(dialog.gui.getCommand().toStdString(),
-                        HasSubstr("[tile,plate],0.0625,5.729578,11.459156,17.188734,22.918312,"
-                                  "28.64789,34.377468,[0.45,0.6,1],16,29,-1.5,3,40.107046,"
-                                  "-45.836624,51.566202)"));
+                        HasSubstr("[tile,plate],0.0625,5.72957795131,11.4591559026,17.1887338539,22.9183118052,"
+                                  "28.6478897565,34.3774677078,[0.45,0.6,1],16,29,-1.5,3,40.1070456592,"
+                                  "-45.8366236105,51.5662015618)"));
         },
         job);
     EXPECT_EQ(positionOf(*find("tile")), (std::vector<double>{0, 0, 3 * scale()}));

@@ -73,7 +73,7 @@ TEST_F(Rounds, TryTheCandidateItselfAndItsSurroundings)
     const double angle = 10 * Degree;
     Refinement refinement = refine({makeResult(1, 7, angle, 1)});
     double distance = 0.5, degrees = 5, selfStepping = 2;
-    for (const unsigned directions : {26, 17}) {
+    for (int round = 0; round < 2; ++round) {
         const GridPointer grid = refinement.createGrid(0);
         ASSERT_THAT(grid->getPositions(), SizeIs(33));
         EXPECT_EQ(grid->getPositions().front(), m_Grid->getPositions()[1]);
@@ -83,7 +83,7 @@ TEST_F(Rounds, TryTheCandidateItselfAndItsSurroundings)
         for (int i = 0; i < 4; ++i)
             EXPECT_NEAR(step[i], along[i], 1e-12);
 
-        ASSERT_THAT(grid->getRotations(), SizeIs(directions));
+        ASSERT_THAT(grid->getRotations(), SizeIs(26));
         EXPECT_EQ(grid->getRotations().back(), m_Grid->getRotations()[1]);
         for (const Vector4& direction : grid->getRotations())
             EXPECT_GE(direction.dot(m_Grid->getRotations()[1]), std::cos(3 * degrees * Degree));
@@ -209,7 +209,7 @@ TEST_F(Refine, AddsTheLastRoundOrAll)
     EXPECT_THAT(last->getName().toStdString(), MatchesRegex("Iteration: 1 ..\\... ..:.."));
     EXPECT_DOUBLE_EQ(last->getGrid()->getDistance(), m_Job->getGrid()->getDistance() / 4);
     EXPECT_THAT(last->getGrid()->getPositions(), SizeIs(5 * 33));
-    EXPECT_THAT(last->getGrid()->getRotations(), SizeIs(5 * 17));
+    EXPECT_THAT(last->getGrid()->getRotations(), SizeIs(5 * 26));
     EXPECT_EQ(find("tile")->getTransformMatrix(), before);
     EXPECT_THAT(m_Scene->getSceneElementsOfType("SceneGrid"), IsEmpty());
 

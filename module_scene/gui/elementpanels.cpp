@@ -66,6 +66,15 @@ QString formatVector(const zeb::math::Vector4& scaled, double scalingFactor)
     return formatVector(unscale(0), unscale(1), unscale(2));
 }
 
+QString describePoint(const zeb::scene::SelectedPoint& point)
+{
+    const auto* const system = zeb::util::MeasureSystem::getInstance();
+    const zeb::math::Vector4 place =
+        point.getTransformedPoint() * system->measure(zeb::scene::_GlobalScene()->getMeasuring());
+    return point.getElementName() + ": " + formatVector(place[0], place[1], place[2]) + " " +
+           system->getMeasureExtension();
+}
+
 QString formatLength(double length)
 {
     const auto* const system = zeb::util::MeasureSystem::getInstance();

@@ -19,6 +19,8 @@ void showProperties(zeb::scene::SceneElement& element);
 const QIcon& getVisibilityIcon(bool isVisible);
 /// "(x, y, z)" with six digits each, and more where three decimals take more.
 QString formatVector(double x, double y, double z);
+/// "Name: (x, y, z) mm", in the user's unit.
+QString describePoint(const zeb::scene::SelectedPoint& point);
 /// In the units of the model; what is next to nothing is written as 0.
 QString formatVector(const zeb::math::Vector4& scaled, double scalingFactor);
 /// A length in scene units as the user measures it, with its unit.

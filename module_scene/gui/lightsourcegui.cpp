@@ -1,10 +1,9 @@
 #include "module_scene/gui/lightsourcegui.h"
 
 #include "kernel/gui/qcolorframe.h"
+#include "kernel/gui/typedfield.h"
 
-#include <QIntValidator>
 #include <QLabel>
-#include <QLineEdit>
 #include <QSlider>
 #include <QVBoxLayout>
 
@@ -20,19 +19,6 @@ QLabel* createTitle(const QString& text)
     title->setFont(font);
     return title;
 }
-
-/// Never leaves a text in its field that the slider cannot show, as its base does with 300 for 255.
-class SliderValidator : public QIntValidator
-{
-public:
-    using QIntValidator::QIntValidator;
-
-    State validate(QString& text, int& position) const override
-    {
-        return text.toInt() > top() ? Invalid : QIntValidator::validate(text, position);
-    }
-    void fixup(QString& text) const override { text = QString::number(text.toInt()); }
-};
 
 } // namespace
 
@@ -75,12 +61,14 @@ QSlider* LightSourceGUI::addSlider(const QString& name, int maximum, const std::
     auto* const slider = new QSlider(Qt::Horizontal);
     slider->setMinimumWidth(100);
     slider->setRange(0, maximum);
-    auto* const field = new QLineEdit("0");
+    auto* const field = new IntegerField;
     field->setFixedWidth(35);
-    field->setValidator(new SliderValidator(0, maximum, field));
+    field->setButtonSymbols(QAbstractSpinBox::NoButtons);
+    field->setKeyboardTracking(false);
+    field->setRange(0, maximum);
 
-    connect(slider, &QSlider::valueChanged, field, [field](int value) { field->setText(QString::number(value)); });
-    connect(field, &QLineEdit::editingFinished, slider, [slider, field] { slider->setValue(field->text().toInt()); });
+    connect(slider, &QSlider::valueChanged, field, &IntegerField::setValue);
+    connect(field, qOverload<int>(&IntegerField::valueChanged), slider, &QSlider::setValue);
     edit(slider, &QSlider::valueChanged, [this, change](int value) {
         change(value);
         mp_Element->triggerPropertyChange();

@@ -1,11 +1,11 @@
 #include "module_scene/gui/linessceneelementgui.h"
 
 #include "kernel/gui/qcolorframe.h"
+#include "kernel/gui/typedfield.h"
 
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QSlider>
-#include <QSpinBox>
 
 namespace zeb::gui {
 
@@ -13,7 +13,7 @@ LinesSceneElementGUI::LinesSceneElementGUI(zeb::scene::LinesSceneElement* elemen
     : PropertyPanel(element, tr("Lines"))
     , mp_Element(element)
     , mp_Color(new QColorFrame)
-    , mp_Width(new QSpinBox)
+    , mp_Width(new IntegerField)
 {
     edit(mp_Color, &QColorFrame::colorSelected, [element](const QColor& color) { element->setColor(color); });
     auto* const colorRow = new QHBoxLayout;

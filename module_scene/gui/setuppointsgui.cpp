@@ -1,5 +1,6 @@
 #include "module_scene/gui/setuppointsgui.h"
 
+#include "kernel/events/globalevents.h"
 #include "module_scene/gui/elementpanels.h"
 #include "module_scene/gui/updaterows.h"
 #include "module_scene/tree/sceneevents.h"
@@ -20,7 +21,6 @@ public:
     PointsItem(const ZPointer<SelectedPoint>& point, SetupPointsGUI& list)
         : QListWidgetItem(nullptr, UserType)
         , shown(point)
-        , m_Scene(*list.m_Scene)
         , m_Watch(list.m_Refresher, *point)
     {
     }
@@ -31,14 +31,12 @@ public:
             return getVisibilityIcon(!shown->isHidden());
         if (role != Qt::DisplayRole)
             return QListWidgetItem::data(role);
-        const zeb::math::Vector4 place = shown->getTransformedPoint() * m_Scene.getMeasuring();
-        return shown->getElementName() + ": " + formatVector(place[0], place[1], place[2]);
+        return describePoint(*shown);
     }
 
     const ZPointer<SelectedPoint> shown;
 
 private:
-    const Scene& m_Scene;
     Refresher::Watch m_Watch;
 };
 
@@ -59,7 +57,7 @@ SetupPointsGUI::SetupPointsGUI(const ZPointer<Scene>& scene, QWidget* parent)
 
     using namespace zeb::events;
     m_Refresher.follow({POINTS_SELECTED, POINTS_DESELECTED, POINTS_REPLACED, SCENE_MEASURING_CHANGED}, m_Scene.get());
-    m_Refresher.follow({SCENE_ELEMENT_RENAMED});
+    m_Refresher.follow({SCENE_ELEMENT_RENAMED, SETTINGS_CHANGED});
     updateList();
 }
 

@@ -2,6 +2,7 @@
 
 #include "kernel/events/globalevents.h"
 #include "kernel/gui/scrollarea.h"
+#include "kernel/gui/typednumber.h"
 #include "kernel/gui/wheelguard.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
@@ -16,7 +17,6 @@
 
 #include <QApplication>
 #include <QCheckBox>
-#include <QDoubleSpinBox>
 #include <QGridLayout>
 #include <QGroupBox>
 #include <QLabel>
@@ -25,8 +25,6 @@
 #include <QPushButton>
 #include <QScrollBar>
 #include <QStyle>
-
-#include <cmath>
 
 using zeb::commands::scene::Rotate;
 using zeb::commands::scene::Translate;
@@ -50,9 +48,9 @@ QIcon getAxisIcon(int axis)
     return getIcon(QString("rotate") + QChar(AxisNames[axis]).toLower());
 }
 
-QDoubleSpinBox* createAngleField(const char* name)
+DecimalField* createAngleField(const char* name)
 {
-    auto* const field = new QDoubleSpinBox;
+    auto* const field = new DecimalField;
     field->setObjectName(name);
     field->setSuffix(" °");
     field->setRange(-360, 360);
@@ -65,10 +63,10 @@ std::optional<std::array<double, 3>> readNumbers(const std::array<QLineEdit*, 3>
 {
     std::array<double, 3> numbers;
     for (int i = 0; i < 3; ++i) {
-        bool isNumber;
-        numbers[i] = fields[i]->text().toDouble(&isNumber);
-        if (!isNumber || !std::isfinite(numbers[i]))
+        const std::optional<double> number = readTypedNumber(fields[i]->text());
+        if (!number)
             return std::nullopt;
+        numbers[i] = *number;
     }
     return numbers;
 }
@@ -88,15 +86,15 @@ SimpleControlGUI::SimpleControlGUI(QWidget* parent, Qt::WindowFlags flags)
     setObjectName("SimpleControlGUI");
     setWindowTitle(tr("Simple Controls"));
     resize(263, 634);
-    // Points as decimal points, as in commands.
-    setLocale(QLocale(QLocale::English, QLocale::UnitedStates));
     createTranslation();
     createRotation();
     createAbsoluteTransformation();
     createInformation();
     showUnit();
-    for (QDoubleSpinBox* const field : findChildren<QDoubleSpinBox*>())
+    for (DecimalField* const field : {m_Distances[0], m_Distances[1], m_Distances[2], mp_Angle, mp_AbsoluteAngle}) {
         guardWheel(field);
+        connect(field->lineEdit(), &QLineEdit::textChanged, this, &SimpleControlGUI::updateButtons);
+    }
     setMinimumWidth(mp_Layout->minimumSize().width() + style()->pixelMetric(QStyle::PM_ScrollBarExtent));
     updateLock();
     updateButtons();
@@ -136,7 +134,7 @@ void SimpleControlGUI::createTranslation()
     for (int axis = 0; axis < 3; ++axis) {
         auto* const picture = new QLabel;
         picture->setPixmap(getAxisIcon(axis).pixmap(24, 24));
-        auto* const distance = new QDoubleSpinBox;
+        auto* const distance = new DecimalField;
         distance->setObjectName(QString("sbTranslate") + AxisNames[axis]);
         distance->setRange(0, 1000);
         distance->setSingleStep(0.1);
@@ -211,6 +209,7 @@ void SimpleControlGUI::createAbsoluteTransformation()
         auto* const field = new QLineEdit(text);
         field->setObjectName(name);
         connect(field, &QLineEdit::textChanged, this, &SimpleControlGUI::updateButtons);
+        showDecimalPoint(field);
         layout->addWidget(field, row, column);
         return field;
     };
@@ -300,7 +299,7 @@ void SimpleControlGUI::updateLock()
 void SimpleControlGUI::showUnit()
 {
     const QString unit = zeb::util::MeasureSystem::getInstance()->getMeasureExtension();
-    for (QDoubleSpinBox* const distance : m_Distances)
+    for (DecimalField* const distance : m_Distances)
         if (distance->suffix() != ' ' + unit)
             distance->setSuffix(' ' + unit);
     mp_PositionTitle->setText(tr("Position (%1)").arg(unit));
@@ -310,12 +309,12 @@ void SimpleControlGUI::updateButtons()
 {
     const bool hasElement = bool(m_Element);
     for (QPushButton* const button : m_StepButtons)
-        button->setEnabled(hasElement);
+        button->setEnabled(hasElement && areRead(m_Distances));
     const bool hasAxis =
         std::any_of(m_Axes.begin(), m_Axes.end(), [](const QCheckBox* axis) { return axis->isChecked(); });
-    mp_Rotate->setEnabled(hasElement && hasAxis);
+    mp_Rotate->setEnabled(hasElement && hasAxis && mp_Angle->hasAcceptableInput());
     mp_TranslateAbsolute->setEnabled(hasElement && readNumbers(m_Position));
-    mp_RotateAbsolute->setEnabled(hasElement && readNumbers(m_Orientation));
+    mp_RotateAbsolute->setEnabled(hasElement && readNumbers(m_Orientation) && mp_AbsoluteAngle->hasAcceptableInput());
 }
 
 void SimpleControlGUI::showInfo()

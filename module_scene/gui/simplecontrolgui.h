@@ -1,12 +1,12 @@
 #pragma once
 
+#include "kernel/gui/typedfield.h"
 #include "module_scene/gui/refresher.h"
 
 #include <array>
 #include <optional>
 
 class QCheckBox;
-class QDoubleSpinBox;
 class QGroupBox;
 class QLabel;
 class QLineEdit;
@@ -61,15 +61,15 @@ private:
 
     QVBoxLayout* mp_Layout;
     std::vector<QGroupBox*> m_ActionGroups;
-    std::array<QDoubleSpinBox*, 3> m_Distances;
+    std::array<DecimalField*, 3> m_Distances;
     std::vector<QPushButton*> m_StepButtons;
     std::array<QCheckBox*, 3> m_Axes;
-    QDoubleSpinBox* mp_Angle;
+    DecimalField* mp_Angle;
     QPushButton* mp_Rotate;
     QLabel* mp_PositionTitle;
     Fields m_Position;
     Fields m_Orientation;
-    QDoubleSpinBox* mp_AbsoluteAngle;
+    DecimalField* mp_AbsoluteAngle;
     QPushButton* mp_TranslateAbsolute;
     QPushButton* mp_RotateAbsolute;
     QPlainTextEdit* mp_Info;

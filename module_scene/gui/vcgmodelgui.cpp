@@ -2,6 +2,7 @@
 
 #include "kernel/events/globalevents.h"
 #include "kernel/gui/qcolorframe.h"
+#include "kernel/gui/typedfield.h"
 #include "module_scene/gui/elementpanels.h"
 #include "module_scene/tree/sceneevents.h"
 
@@ -10,7 +11,6 @@
 #include <QGroupBox>
 #include <QLabel>
 #include <QSlider>
-#include <QSpinBox>
 
 namespace zeb::gui {
 
@@ -96,7 +96,7 @@ void VCGModelGUI::addMeshSize(QFormLayout* layout)
     const int vertices = mesh ? mesh->m_Mesh.vn : 0;
     const int faces = mesh ? mesh->m_Mesh.fn : 0;
     mp_EdgeLength = new QLabel;
-    auto* const facesToTest = new QSpinBox;
+    auto* const facesToTest = new IntegerField;
     facesToTest->setRange(1, std::max(1, faces));
     facesToTest->setValue(FacesToTest);
     edit(facesToTest, QOverload<int>::of(&QSpinBox::valueChanged), [this](int count) { facesToTestChanged(count); });

@@ -55,16 +55,20 @@ TEST_F(PointsListTest, FollowsThePointsAndOutlivesTheirModel)
         run("selectpoint(A,[1,2,0],0)");
         run("selectpoint(A,[3,4,0],0)");
     });
-    EXPECT_SOON(rows(), ElementsAre("A: (1, 2, 0)", "A: (3, 4, 0)"));
+    EXPECT_SOON(rows(), ElementsAre("A: (1, 2, 0) mm", "A: (3, 4, 0) mm"));
     run("translate(A,0,0,5,0)");
     find("A")->setName("%2");
     scene->setMeasuring(2);
-    EXPECT_SOON(rows(), ElementsAre("%2: (2, 4, 10)", "%2: (6, 8, 10)"));
+    EXPECT_SOON(rows(), ElementsAre("%2: (2, 4, 10) mm", "%2: (6, 8, 10) mm"));
 
     onOtherThread([&] { scene->removeElement(find("%2").get()); });
     const Scene::PointList points = scene->getSelectedPoints();
     scene->replaceSelectedPoints({points.back(), points.front()});
-    EXPECT_SOON(rows(), ElementsAre("%2: (6, 8, 10)", "%2: (2, 4, 10)"));
+    EXPECT_SOON(rows(), ElementsAre("%2: (6, 8, 10) mm", "%2: (2, 4, 10) mm"));
+    run("measuresystem(0)");
+    EXPECT_SOON(rows(),
+                ElementsAre("%2: (0.23622, 0.314961, 0.393701) inch", "%2: (0.0787402, 0.15748, 0.393701) inch"));
+    run("measuresystem(1)");
     scene->clearSelectedPoints();
     EXPECT_SOON(rows(), IsEmpty());
 }
@@ -86,7 +90,7 @@ TEST_F(PointsListTest, SelectsHidesAndDeletesRows)
 
     chooseFromMenu(list, row(1), "Delete");
     EXPECT_THAT(commands.take(), ElementsAre("removeselectedpoint(3)", "removeselectedpoint(1)"));
-    EXPECT_SOON(rows(), ElementsAre("A: (0, 0, 0)", "A: (2, 0, 0)"));
+    EXPECT_SOON(rows(), ElementsAre("A: (0, 0, 0) mm", "A: (2, 0, 0) mm"));
 }
 
 TEST_F(PointsListTest, FollowsWhileTheSceneIsBusy)

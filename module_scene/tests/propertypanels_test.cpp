@@ -138,18 +138,18 @@ TEST_F(PropertyPanelTest, TheLightPanelKeepsFrameSlidersAndFieldsInStep)
     float* const color = light->getDiffuseColor();
     color[1] = color[3] = 0.5f;
     open(light);
-    EXPECT_EQ(control<QLineEdit>(1)->text(), "127");
+    EXPECT_EQ(control<QSpinBox>(1)->value(), 127);
     EXPECT_EQ(color[1], 0.5f);
 
-    type(control<QLineEdit>(0), "300");
-    type(control<QLineEdit>(2), "");
-    type(control<QLineEdit>(3), "45");
-    EXPECT_SOON(control<QColorFrame>()->getColor(), QColor(30, 127, 0));
+    type(control<QSpinBox>(0), "30");
+    type(control<QSpinBox>(2), "300");
+    type(control<QSpinBox>(3), "45");
+    EXPECT_SOON(control<QColorFrame>()->getColor(), QColor(30, 127, 255));
     EXPECT_EQ(*light->getSpreadAngle(), 45);
 
     pick(0, QColor(0, 51, 255));
     EXPECT_THAT(std::vector(color, color + 4), ElementsAre(0, 0.2f, 1, 0.5f));
-    EXPECT_EQ(control<QLineEdit>(1)->text(), "51");
+    EXPECT_EQ(control<QSpinBox>(1)->value(), 51);
 }
 
 TEST_F(PropertyPanelTest, TheLinesPanelEditsAndFollowsColourAndWidth)

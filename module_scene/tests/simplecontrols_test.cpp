@@ -69,9 +69,14 @@ TEST_F(SimpleControlsTest, AnyNameIsMoved)
 
 TEST_F(SimpleControlsTest, ButtonsNeedAnElementNumbersAndAnUnlockedScene)
 {
-    type(control("txtPosY"), "1,5");
+    type(control("txtPosY"), "1,5,");
+    type(control("sbTranslateX"), "-");
     EXPECT_FALSE(control("btnAbsTranslate")->isEnabled());
+    EXPECT_FALSE(control("btnTranslateXp")->isEnabled());
     EXPECT_TRUE(control("btnAbsRotate")->isEnabled());
+    type(control("txtPosY"), "1,5");
+    type(control("sbTranslateX"), "0,5");
+    EXPECT_TRUE(control("btnAbsTranslate")->isEnabled());
 
     panel.activateWindow();
     control("btnTranslateXp")->setFocus();

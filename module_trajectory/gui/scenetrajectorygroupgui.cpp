@@ -7,7 +7,6 @@
 #include "module_trajectory/trajectoryevents.h"
 
 #include <QCheckBox>
-#include <QDoubleSpinBox>
 #include <QFormLayout>
 #include <QGroupBox>
 #include <QScrollArea>
@@ -18,13 +17,6 @@ using zeb::log::warn;
 namespace zeb::gui::trajectory {
 
 namespace {
-
-/// Setting the value that it has already would replace what the user is typing.
-void showValue(QDoubleSpinBox& box, double value)
-{
-    if (box.textFromValue(value) != box.textFromValue(box.value()))
-        box.setValue(value);
-}
 
 /// A name that is wider than the box keeps both ends.
 void showTitle(QGroupBox& box, const QString& name)
@@ -67,8 +59,8 @@ void SceneTrajectoryGroupGUI::updateGUI()
     auto editor = m_Editors.begin();
     for (const auto& [model, motion] : motions) {
         showTitle(*editor->box, model->getName());
-        showValue(*editor->radius, motion.radius);
-        showValue(*editor->stepping, motion.stepping);
+        editor->radius->showValue(motion.radius);
+        editor->stepping->showValue(motion.stepping);
         ++editor;
     }
 }
@@ -98,11 +90,10 @@ void SceneTrajectoryGroupGUI::buildProperMotionWidget(const Group::ProperMotionM
                                    mp_ScrollArea->verticalScrollBar()->sizeHint().width());
 }
 
-QDoubleSpinBox* SceneTrajectoryGroupGUI::createSpinBox(const ShownElement<>& shown, double minimum, Setter set)
+DecimalField* SceneTrajectoryGroupGUI::createSpinBox(const ShownElement<>& shown, double minimum, Setter set)
 {
-    auto* const box = new QDoubleSpinBox;
+    auto* const box = new DecimalField;
     guardWheel(box);
-    box->setDecimals(3);
     box->setSingleStep(0.01);
     box->setMinimum(minimum);
     edit(box, qOverload<double>(&QDoubleSpinBox::valueChanged), [this, shown, set](double value) {

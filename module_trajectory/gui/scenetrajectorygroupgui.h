@@ -1,10 +1,10 @@
 #pragma once
 
+#include "kernel/gui/typedfield.h"
 #include "module_scene/gui/propertypanel.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
 
 class QCheckBox;
-class QDoubleSpinBox;
 class QGroupBox;
 class QScrollArea;
 
@@ -24,14 +24,14 @@ private:
     {
         ShownElement<> model;
         QGroupBox* box;
-        QDoubleSpinBox* radius;
-        QDoubleSpinBox* stepping;
+        DecimalField* radius;
+        DecimalField* stepping;
     };
     using Setter = bool (Group::*)(const zeb::scene::SceneElement&, double);
 
     void updateGUI() override;
     void buildProperMotionWidget(const Group::ProperMotionMap& motions);
-    QDoubleSpinBox* createSpinBox(const ShownElement<>& model, double minimum, Setter set);
+    DecimalField* createSpinBox(const ShownElement<>& model, double minimum, Setter set);
 
     Group* mp_Group;
     QCheckBox* mp_PropagationCheckBox;

@@ -3,7 +3,6 @@
 #include "kernel/gui/qcolorframe.h"
 
 #include <QCheckBox>
-#include <QDoubleSpinBox>
 #include <QGridLayout>
 #include <QGroupBox>
 #include <QLabel>
@@ -18,13 +17,6 @@ constexpr int LargestAngle = 180;
 constexpr int TicksPerUnit = 100;
 
 constexpr auto valueChanged = qOverload<double>(&QDoubleSpinBox::valueChanged);
-
-/// Setting the value that is there would reformat what the user is typing.
-void showValue(QDoubleSpinBox& box, double value)
-{
-    if (box.value() != value)
-        box.setValue(value);
-}
 
 } // namespace
 
@@ -57,17 +49,16 @@ QWidget* SceneTrianglePathGUI::createLimits()
     return box;
 }
 
-QDoubleSpinBox* SceneTrianglePathGUI::addLimit(QGridLayout& layout, const QString& label, const QString& toolTip,
-                                               int maximum, void (Path::*set)(double))
+DecimalField* SceneTrianglePathGUI::addLimit(QGridLayout& layout, const QString& label, const QString& toolTip,
+                                             int maximum, void (Path::*set)(double))
 {
     auto* const slider = new QSlider(Qt::Horizontal);
     slider->setRange(0, maximum * TicksPerUnit);
     slider->setPageStep(10 * TicksPerUnit);
     slider->setToolTip(toolTip);
-    auto* const number = new QDoubleSpinBox;
-    number->setDecimals(2);
+    auto* const number = new DecimalField;
     number->setRange(0, maximum);
-    number->setSingleStep(0.1f);
+    number->setSingleStep(0.1);
     number->setToolTip(toolTip);
 
     connect(slider, &QSlider::valueChanged, number,
@@ -112,10 +103,10 @@ void SceneTrianglePathGUI::enableRadiusVisible()
 
 void SceneTrianglePathGUI::updateGUI()
 {
-    showValue(*mp_RadiusOne, mp_Path->getRadiusOne());
-    showValue(*mp_RadiusTwo, mp_Path->getRadiusTwo());
-    showValue(*mp_ApexFrom, mp_Path->getApexFrom());
-    showValue(*mp_ApexTo, mp_Path->getApexTo());
+    mp_RadiusOne->showValue(mp_Path->getRadiusOne());
+    mp_RadiusTwo->showValue(mp_Path->getRadiusTwo());
+    mp_ApexFrom->showValue(mp_Path->getApexFrom());
+    mp_ApexTo->showValue(mp_Path->getApexTo());
     mp_RadiusVisible->setChecked(mp_Path->isRadiusVisible());
     enableRadiusVisible();
     mp_Color->setColor(mp_Path->getRadiusColor());

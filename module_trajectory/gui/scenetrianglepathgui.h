@@ -1,10 +1,10 @@
 #pragma once
 
+#include "kernel/gui/typedfield.h"
 #include "module_scene/gui/propertypanel.h"
 #include "module_trajectory/elements/scenetrianglepath.h"
 
 class QCheckBox;
-class QDoubleSpinBox;
 class QGridLayout;
 
 namespace zeb::gui {
@@ -24,17 +24,17 @@ public:
 
 private:
     QWidget* createLimits();
-    QDoubleSpinBox* addLimit(QGridLayout& layout, const QString& label, const QString& toolTip, int maximum,
-                             void (Path::*set)(double));
+    DecimalField* addLimit(QGridLayout& layout, const QString& label, const QString& toolTip, int maximum,
+                           void (Path::*set)(double));
     QWidget* createOptions();
     void enableRadiusVisible();
     void updateGUI() override;
 
     Path* mp_Path;
-    QDoubleSpinBox* mp_RadiusOne = nullptr;
-    QDoubleSpinBox* mp_RadiusTwo = nullptr;
-    QDoubleSpinBox* mp_ApexFrom = nullptr;
-    QDoubleSpinBox* mp_ApexTo = nullptr;
+    DecimalField* mp_RadiusOne = nullptr;
+    DecimalField* mp_RadiusTwo = nullptr;
+    DecimalField* mp_ApexFrom = nullptr;
+    DecimalField* mp_ApexTo = nullptr;
     QCheckBox* mp_RadiusVisible;
     QColorFrame* mp_Color;
 };

@@ -2,6 +2,7 @@
 
 #include "kernel/events/globalevents.h"
 #include "kernel/gui/qborderlayout.h"
+#include "kernel/gui/typednumber.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/command/undoredomanager.h"
 #include "module_collision/collisionevents.h"
@@ -13,13 +14,10 @@
 #include "module_trajectory/trajectoryevents.h"
 
 #include <QCheckBox>
-#include <QDoubleValidator>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
-
-#include <cmath>
 
 using zeb::trajectory::TrajectoryHandler;
 using zeb::util::MeasureSystem;
@@ -55,12 +53,7 @@ SetupPanel::SetupPanel(Mode mode, PathList* list)
 
 QWidget* SetupPanel::createControls()
 {
-    // The text is read with a decimal point, whatever the user's language.
-    QLocale plain = QLocale::c();
-    plain.setNumberOptions(QLocale::RejectGroupSeparator);
-    auto* const validator = new QDoubleValidator(mp_Lambda);
-    validator->setLocale(plain);
-    mp_Lambda->setValidator(validator);
+    showDecimalPoint(mp_Lambda);
     mp_Lambda->setToolTip(tr("How far the model moves from one step to the next"));
     auto* const name = new QLabel(tr("&Length of a step"));
     name->setBuddy(mp_Lambda);
@@ -119,17 +112,16 @@ void SetupPanel::showLambda()
 
 void SetupPanel::lambdaChanged(const QString& text)
 {
-    bool isNumber = false;
-    const double length = text.toDouble(&isNumber);
-    if (!isNumber)
+    const std::optional<double> length = readTypedNumber(text);
+    if (!length)
         return;
-    m_ShownLambda = MeasureSystem::getInstance()->unmeasure(length);
+    m_ShownLambda = MeasureSystem::getInstance()->unmeasure(*length);
     getResult().setLambda(m_ShownLambda);
 }
 
 std::optional<double> SetupPanel::readLambda() const
 {
-    if (const double length = mp_Lambda->text().toDouble(); length > 0 && std::isfinite(length))
+    if (readTypedNumber(mp_Lambda->text()) > 0)
         return getResult().getLambda();
     zeb::log::warn("Lambda too small!");
     return std::nullopt;

@@ -103,6 +103,14 @@ void StepResult<Step>::setLambda(double lambda)
 }
 
 template <class Step>
+void StepResult<Step>::empty(double lambda)
+{
+    Snapshot state;
+    state.lambda = lambda;
+    m_State = state;
+}
+
+template <class Step>
 void StepResult<Step>::setSteps(const StepList<Step>& steps, const StepList<Poses>& matrices, const DeltaMap& deltas,
                                 const StepList<bool>& isProperMotion)
 {

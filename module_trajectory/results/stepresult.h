@@ -49,11 +49,11 @@ public:
     unsigned long getPosition() const final { return getSnapshot().position; }
     bool haveModelsLeft() const final;
     void showPosition(unsigned long position) final;
-    void reInit() final { m_State = Snapshot(); }
     void rescale(double factor) final;
 
 protected:
     StepResult();
+    void empty(double lambda) final;
 
     /// Announced. The first step becomes the current one, and the scene is not moved.
     void setSteps(const StepList<Step>& steps, const StepList<Poses>& matrices, const DeltaMap& deltas,

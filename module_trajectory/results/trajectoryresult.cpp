@@ -57,6 +57,12 @@ void TrajectoryResult::reset()
     announcePoints();
 }
 
+void TrajectoryResult::removeSteps()
+{
+    empty(getLambda());
+    announcePoints();
+}
+
 void TrajectoryResult::announcePoints() const
 {
     fire(getPointsEvent(), this, this);

@@ -48,13 +48,16 @@ public:
     virtual void showPosition(unsigned long position) = 0;
 
     /// Back to no steps, no element and the default lambda; fires nothing.
-    virtual void reInit() = 0;
+    void reInit() { empty(DefaultLambda); }
     /// The same, announced.
     void reset();
+    /// The same, but for the lambda.
+    void removeSteps();
     /// Multiplies all lengths; the scene is not moved.
     virtual void rescale(double factor) = 0;
 
 protected:
+    virtual void empty(double lambda) = 0;
     void announcePoints() const;
     void announcePosition(unsigned long position) const;
 };

@@ -86,7 +86,7 @@ QString ParameterPanel::getErrorText() const
     if (type == typeid(unsigned int))
         return tr("Enter a whole number that is not negative.");
     if (type == typeid(float) || type == typeid(double))
-        return tr("Enter a number, with a point before its decimals.");
+        return tr("Enter a number, such as 0.5.");
     if (type == typeid(QColor))
         return tr("Enter a colour, such as #ff8800 or red.");
     if (type == typeid(QStringList) || type == typeid(std::vector<QString>))

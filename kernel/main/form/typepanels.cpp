@@ -48,7 +48,7 @@ public:
         connect(mp_Field, &QAbstractSpinBox::editingFinished, this, [this] { emit editingFinished(mp_Parameter); });
     }
 
-    QString getEnteredText() const override { return mp_Field->text(); }
+    QString getEnteredText() const override { return mp_Field->getNumber(); }
 
 protected:
     void showText(const QString& text) override { mp_Field->setText(text); }

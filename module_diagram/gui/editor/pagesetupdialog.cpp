@@ -5,12 +5,14 @@
 
 #include <QComboBox>
 #include <QDialogButtonBox>
-#include <QDoubleSpinBox>
 #include <QGridLayout>
 #include <QGroupBox>
 #include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
 #include <QRadioButton>
 
+using zeb::gui::DecimalField;
 using zeb::util::MeasureSystem;
 
 namespace zeb::diagram::report::gui {
@@ -36,12 +38,13 @@ constexpr PaperFormat Formats[] = {
     {"DIN B6", 125, 176},  {"DIN B7", 88, 125},    {"DIN B8", 62, 88},        {"DIN B9", 44, 62},
     {"DIN B10", 31, 44},   {"DIN lang", 110, 220}, {"Legal", 215.9f, 355.6f}, {"Letter", 215.9f, 279.4f}};
 
-double measure(float millimetres)
+/// As precise as a page keeps it, so that its size can equal a format.
+float measure(float millimetres)
 {
     return MeasureSystem::getInstance()->measure(millimetres);
 }
 
-float readMillimetres(const QDoubleSpinBox* field)
+float readMillimetres(const DecimalField* field)
 {
     return MeasureSystem::getInstance()->unmeasure(field->value());
 }
@@ -53,9 +56,9 @@ Widget* named(Widget* widget, const char* name)
     return widget;
 }
 
-QDoubleSpinBox* createLengthField(const char* name, double maximum, const QString& toolTip = {})
+DecimalField* createLengthField(const char* name, double maximum, const QString& toolTip = {})
 {
-    auto* const field = named(new QDoubleSpinBox, name);
+    auto* const field = named(new DecimalField, name);
     field->setRange(0, maximum);
     field->setToolTip(toolTip);
     field->setSuffix(' ' + MeasureSystem::getInstance()->getMeasureExtension());
@@ -77,7 +80,6 @@ PageSetupDialog::PageSetupDialog(QWidget* parent, Qt::WindowFlags flags)
     , mp_Bottom(createLengthField("sbBottom", MaxMargin, tr("Bottom")))
 {
     setWindowTitle(tr("Dialog"));
-    setLocale(QLocale(QLocale::English, QLocale::UnitedStates));
     auto* const buttons = named(new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel), "buttonBox");
     auto* const grid = new QGridLayout(this);
     grid->addWidget(createFormatBox(), 0, 0, 1, 2);
@@ -90,7 +92,11 @@ PageSetupDialog::PageSetupDialog(QWidget* parent, Qt::WindowFlags flags)
     connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
     connect(mp_Formats, qOverload<int>(&QComboBox::currentIndexChanged), this, &PageSetupDialog::pageSizeChanged);
     connect(mp_Landscape, &QRadioButton::toggled, this, &PageSetupDialog::orientationChanged);
-    for (const QDoubleSpinBox* const side : {mp_Width, mp_Height})
+    const std::array lengths{mp_Width, mp_Height, mp_Top, mp_Left, mp_Right, mp_Bottom};
+    for (const DecimalField* const length : lengths)
+        connect(length->lineEdit(), &QLineEdit::textChanged, this,
+                [=, ok = buttons->button(QDialogButtonBox::Ok)] { ok->setEnabled(zeb::gui::areRead(lengths)); });
+    for (const DecimalField* const side : {mp_Width, mp_Height})
         connect(side, qOverload<double>(&QDoubleSpinBox::valueChanged), this, &PageSetupDialog::sizeChanged);
 }
 
@@ -146,7 +152,6 @@ bool PageSetupDialog::exec(Page* page)
     return true;
 }
 
-/// As precise as a page keeps it, so that it can equal a format.
 QSizeF PageSetupDialog::getSize() const
 {
     return {float(mp_Width->value()), float(mp_Height->value())};

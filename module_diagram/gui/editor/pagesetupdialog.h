@@ -1,9 +1,10 @@
 #pragma once
 
+#include "kernel/gui/typedfield.h"
+
 #include <QDialog>
 
 class QComboBox;
-class QDoubleSpinBox;
 class QGroupBox;
 class QRadioButton;
 
@@ -37,14 +38,14 @@ private:
     void showSize(const QSizeF& size);
 
     QComboBox* mp_Formats;
-    QDoubleSpinBox* mp_Width;
-    QDoubleSpinBox* mp_Height;
+    zeb::gui::DecimalField* mp_Width;
+    zeb::gui::DecimalField* mp_Height;
     QRadioButton* mp_Portrait;
     QRadioButton* mp_Landscape;
-    QDoubleSpinBox* mp_Top;
-    QDoubleSpinBox* mp_Left;
-    QDoubleSpinBox* mp_Right;
-    QDoubleSpinBox* mp_Bottom;
+    zeb::gui::DecimalField* mp_Top;
+    zeb::gui::DecimalField* mp_Left;
+    zeb::gui::DecimalField* mp_Right;
+    zeb::gui::DecimalField* mp_Bottom;
 };
 
 } // namespace zeb::diagram::report::gui

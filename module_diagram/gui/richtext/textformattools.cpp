@@ -1,12 +1,13 @@
 #include "module_diagram/gui/richtext/textformattools.h"
 
+#include "kernel/gui/typednumber.h"
 #include "module_diagram/gui/icon.h"
 
 #include <QActionGroup>
 #include <QApplication>
 #include <QColorDialog>
-#include <QDoubleValidator>
 #include <QFontComboBox>
+#include <QLineEdit>
 #include <QMainWindow>
 #include <QTextEdit>
 #include <QToolBar>
@@ -23,11 +24,6 @@ QAction* addSwitch(QToolBar* bar, const char* icon, const QString& text, const Q
     action->setShortcut(shortcut);
     action->setCheckable(true);
     return action;
-}
-
-void showEntry(QComboBox* box, const QString& text)
-{
-    box->setCurrentIndex(box->findText(text));
 }
 
 } // namespace
@@ -89,20 +85,28 @@ void TextFormatTools::createFontTools(QToolBar* bar)
 
     mp_SizeBox = new QComboBox;
     mp_SizeBox->setEditable(true);
-    mp_SizeBox->setValidator(new QDoubleValidator(mp_SizeBox));
+    // The steps go from entry to entry, in their order.
+    mp_SizeBox->setInsertPolicy(QComboBox::NoInsert);
+    // It would make 20 of a 2.
+    mp_SizeBox->setCompleter(nullptr);
     mp_SizeBox->setSizeAdjustPolicy(QComboBox::AdjustToContents);
+    mp_SizeBox->setMinimumContentsLength(4);
     for (const int size : QFontDatabase::standardSizes())
         mp_SizeBox->addItem(QString::number(size));
-    showEntry(mp_SizeBox, QString::number(QApplication::font().pointSize()));
+    showSize(QApplication::font().pointSizeF());
     bar->addWidget(mp_SizeBox);
-    connect(mp_SizeBox, &QComboBox::textActivated, this, &TextFormatTools::textSize);
+    connect(mp_SizeBox, &QComboBox::textActivated, this, [this](const QString& entry) { textSize(entry.toDouble()); });
+    connect(mp_SizeBox->lineEdit(), &QLineEdit::editingFinished, this, [this] {
+        if (mp_SizeBox->lineEdit()->isModified())
+            textSize(readTypedNumber(mp_SizeBox->currentText()).value_or(0));
+    });
 
     bar->addSeparator();
-    const auto addStep = [&](const char* icon, const QString& text, Qt::Key key, int entries) {
-        bar->addAction(getIcon(icon), text, this, [=] { stepTextSize(entries); })->setShortcut(Qt::CTRL + key);
+    const auto addStep = [&](const char* icon, const QString& text, Qt::Key key, bool isLarger) {
+        bar->addAction(getIcon(icon), text, this, [=] { stepTextSize(isLarger); })->setShortcut(Qt::CTRL + key);
     };
-    addStep("fontsizedown", tr("Font-size decremenet"), Qt::Key_Minus, -1);
-    addStep("fontsizeup", tr("Font-size increment"), Qt::Key_Plus, 1);
+    addStep("fontsizedown", tr("Font-size decremenet"), Qt::Key_Minus, false);
+    addStep("fontsizeup", tr("Font-size increment"), Qt::Key_Plus, true);
     bar->addSeparator();
     mp_Color = bar->addAction(tr("Foreground color"), this, &TextFormatTools::textColor);
     showColor(Qt::black);
@@ -124,16 +128,25 @@ void TextFormatTools::textFamily(const QString& family)
     mergeProperty(QTextFormat::FontFamily, family);
 }
 
-void TextFormatTools::textSize(const QString& points)
+/// Anything but a size leaves the text as it is.
+void TextFormatTools::textSize(double points)
 {
-    if (points.toDouble() > 0)
-        mergeProperty(QTextFormat::FontPointSize, points.toDouble());
+    if (points > 0)
+        mergeProperty(QTextFormat::FontPointSize, points);
+    showFormatAtCursor();
 }
 
-void TextFormatTools::stepTextSize(int entries)
+/// To the next entry of the list, from a size between two of them too.
+void TextFormatTools::stepTextSize(bool isLarger)
 {
-    mp_SizeBox->setCurrentIndex(mp_SizeBox->currentIndex() + entries);
-    textSize(mp_SizeBox->currentText());
+    const double size = readTypedNumber(mp_SizeBox->currentText()).value_or(0);
+    const QList<int> sizes = QFontDatabase::standardSizes();
+    const auto above = std::upper_bound(sizes.begin(), sizes.end(), size);
+    const auto below = std::lower_bound(sizes.begin(), sizes.end(), size);
+    if (isLarger && above != sizes.end())
+        textSize(*above);
+    if (!isLarger && below != sizes.begin())
+        textSize(*std::prev(below));
 }
 
 void TextFormatTools::textColor()
@@ -154,12 +167,19 @@ void TextFormatTools::showFormatAtCursor()
 void TextFormatTools::showFormat(const QTextCharFormat& format)
 {
     const QFont font = format.font().resolve(mp_TextEdit->document()->defaultFont());
-    showEntry(mp_FontBox, QFontInfo(font).family());
-    showEntry(mp_SizeBox, QString::number(font.pointSize()));
+    mp_FontBox->setCurrentIndex(mp_FontBox->findText(QFontInfo(font).family()));
+    showSize(font.pointSizeF());
     mp_Bold->setChecked(font.bold());
     mp_Italic->setChecked(font.italic());
     mp_Underline->setChecked(font.underline());
     showColor(format.foreground().color());
+}
+
+void TextFormatTools::showSize(double points)
+{
+    const QString text = points > 0 ? QString::number(points) : QString();
+    mp_SizeBox->setCurrentIndex(mp_SizeBox->findText(text));
+    mp_SizeBox->setEditText(text);
 }
 
 void TextFormatTools::showColor(const QColor& color)

@@ -33,11 +33,12 @@ private:
 
     void mergeProperty(int property, const QVariant& value);
     void textFamily(const QString& family);
-    void textSize(const QString& points);
-    void stepTextSize(int entries);
+    void textSize(double points);
+    void stepTextSize(bool isLarger);
     void textColor();
 
     void showFormat(const QTextCharFormat& format);
+    void showSize(double points);
     void showColor(const QColor& color);
     void showAlignment();
 

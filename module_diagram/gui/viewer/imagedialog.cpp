@@ -1,12 +1,12 @@
 #include "module_diagram/gui/viewer/imagedialog.h"
 
+#include "kernel/gui/typedfield.h"
 #include "module_diagram/report/formexport.h"
 #include "module_grab/imagefile.h"
 
 #include <QGridLayout>
 #include <QLabel>
 #include <QSlider>
-#include <QSpinBox>
 
 namespace zeb::diagram::report::gui {
 
@@ -29,7 +29,7 @@ ImageDialog::ImageDialog(const QSizeF& inches, const QString& folderKey)
     : ZFileDialog(AcceptSave, tr("Save Image"),
                   QStringList{"SVG-File (*.svg)", "PDF-File (*.pdf)"} + zeb::grab::createImageFilters(), folderKey)
     , m_Inches(inches)
-    , mp_Dpi(new QSpinBox)
+    , mp_Dpi(new zeb::gui::IntegerField)
     , mp_Label(new QLabel)
 {
     auto* const grid = static_cast<QGridLayout*>(layout());

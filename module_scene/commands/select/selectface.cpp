@@ -59,12 +59,9 @@ QString describe(const Scene::PointList& points)
 {
     constexpr int MostPoints = 3;
     QStringList texts;
-    for (const auto& point : points) {
-        const zeb::math::Vector4 place = point->getTransformedPoint() * _GlobalScene()->getMeasuring();
+    for (const auto& point : points)
         if (texts.size() < MostPoints)
-            texts << QString("'%1: %2'")
-                         .arg(point->getElementName(), zeb::gui::formatVector(place[0], place[1], place[2]));
-    }
+            texts << "'" + zeb::gui::describePoint(*point) + "'";
     if (const int more = int(points.size()) - MostPoints; more > 0)
         texts << QObject::tr("%1 more").arg(more);
     return texts.join(", ");
