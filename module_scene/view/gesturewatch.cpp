@@ -12,7 +12,8 @@ namespace zeb::gui {
 
 namespace {
 
-constexpr int LookInterval = 200;
+constexpr int LookInterval = 100;
+constexpr int LooksUntilSure = 3;
 
 /// Those that change what the gesture does.
 bool isModifier(const QKeyEvent& key)
@@ -30,13 +31,16 @@ GestureWatch::GestureWatch(QWidget& widget, Tell tell)
 {
     m_Look.setInterval(LookInterval);
     connect(&m_Look, &QTimer::timeout, this, [this] {
-        if (!(QGuiApplication::queryKeyboardModifiers() & Qt::ShiftModifier))
+        const bool isDown = QGuiApplication::queryKeyboardModifiers() & Qt::ShiftModifier;
+        m_LooksInVain = isDown ? 0 : m_LooksInVain + 1;
+        if (m_LooksInVain == LooksUntilSure)
             m_Tell(End::ShiftUp);
     });
 }
 
 void GestureWatch::start()
 {
+    m_LooksInVain = 0;
     QCoreApplication::instance()->installEventFilter(this);
     if (m_Widget.isVisible())
         m_Look.start();
@@ -50,6 +54,8 @@ void GestureWatch::stop()
 
 bool GestureWatch::eventFilter(QObject* receiver, QEvent* event)
 {
+    if (dynamic_cast<const QInputEvent*>(event))
+        m_LooksInVain = 0;
     if (event->type() == QEvent::KeyRelease && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Shift)
         m_Tell(End::ShiftUp);
     else if (isElsewhere(receiver, *event))
@@ -63,6 +69,9 @@ bool GestureWatch::isElsewhere(const QObject* receiver, const QEvent& event) con
     case QEvent::ShortcutOverride:
     case QEvent::KeyPress:
         return !isModifier(static_cast<const QKeyEvent&>(event));
+    case QEvent::MouseMove:
+        // It went up unheard.
+        return !(static_cast<const QMouseEvent&>(event).modifiers() & Qt::ShiftModifier);
     case QEvent::MouseButtonPress:
     case QEvent::Wheel:
         return receiver->isWidgetType() && receiver != &m_Widget;

@@ -36,6 +36,8 @@ private:
     /// Looks whether Shift is still down: while another window has the keyboard, or where a desktop takes Alt with
     /// Shift as a key of its own, it goes up unheard.
     QTimer m_Look;
+    /// How often it was up since the last input. One look alone may be ahead of what a slow frame keeps waiting.
+    int m_LooksInVain = 0;
 };
 
 } // namespace zeb::gui
