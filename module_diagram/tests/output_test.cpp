@@ -189,7 +189,7 @@ TEST_F(OutputTest, AStrangersReportIsHarmless)
 
 TEST_F(OutputTest, AllPicturesOfAReportShareOneBudget)
 {
-    QImage flat(6'000, 6'000, QImage::Format_Mono);
+    QImage flat(10'000, 10'000, QImage::Format_Mono);
     flat.fill(1);
     QBuffer png;
     flat.save(&png, "png");
