@@ -62,7 +62,8 @@ protected:
     void mouseDoubleClickEvent(QMouseEvent* event) override
     {
         // An editor that is open has a text of its own, which would replace this one with its next save.
-        ReportEditor* const editor = ReportEditor::find(mp_Viewer->getSource());
+        const QString source = mp_Viewer->getSource();
+        ReportEditor* const editor = source.isEmpty() ? nullptr : ReportEditor::find(source);
         if (editor && dynamic_cast<graphics::GraphicsText*>(itemAt(event->pos())))
             return editor->comeForward();
         const QPointer<ReportViewer> viewer = mp_Viewer;
