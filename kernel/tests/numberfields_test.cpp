@@ -113,6 +113,9 @@ TEST_F(TypedFields, ShowInRedWhatTheyDoNotTake)
         EXPECT_GT(changes, 0);
         EXPECT_NE(mp_Length->lineEdit()->palette().color(QPalette::Text), QColor("#bf3030"));
     }
+    enter(mp_Length, "-");
+    mp_Length->hide();
+    EXPECT_EQ(mp_Length->text(), "7.00 mm");
     mp_Count->setValue(3);
     for (const char* text : {"1,5", "1.5", "100"}) {
         enter(mp_Count, text);
