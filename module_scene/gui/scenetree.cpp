@@ -6,6 +6,7 @@
 #include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/threads/workerdelegate.h"
 #include "kernel/main/window/contextmenuupdater.h"
+#include "kernel/main/window/typingguard.h"
 #include "module_scene/commands/element/renamesceneelement.h"
 #include "module_scene/gui/elementpanels.h"
 #include "module_scene/tree/sceneevents.h"
@@ -152,6 +153,7 @@ SceneTree::SceneTree(const ZPointer<Scene>& scene, QWidget* parent)
     setAcceptDrops(true);
     // Elements are dropped on others, never between them.
     setDragDropOverwriteMode(true);
+    zeb::main::TypingGuard::keepShortcuts(*this);
 
     connect(this, &QTreeWidget::itemSelectionChanged, this, &SceneTree::selectElements);
     connect(this, &QTreeWidget::itemDoubleClicked, this, [](QTreeWidgetItem* item) {
