@@ -4,6 +4,9 @@
 #include "kernel/main/command/undoredomanager.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/hostmodule.h"
+#include "kernel/main/running/calculationevents.h"
+
+#include <mutex>
 
 namespace zeb::commands {
 
@@ -26,7 +29,8 @@ struct Direction
     unsigned long notAvailable;
 };
 
-/// Takes its turn among the commands that move elements. Its entry is greyed when there is no step.
+/// Takes its turn among the commands that move elements. Its entry is greyed when there is no step, and while a path or
+/// grid is calculated.
 class HistoryStep : public Command
 {
 public:
@@ -42,6 +46,8 @@ public:
         getCommandGUIDescriptors().front()->getQAction()->setAutoRepeat(true);
         listen(this, direction.available, &HistoryStep::showAvailability);
         listen(this, direction.notAvailable, &HistoryStep::showAvailability);
+        listen(this, zeb::events::CALCULATION_STARTED, &HistoryStep::showAvailability);
+        listen(this, zeb::events::CALCULATION_ENDED, &HistoryStep::showAvailability);
         showAvailability(nullptr);
     }
 
@@ -53,8 +59,15 @@ public:
     }
 
 private:
-    void showAvailability(const Event*) { disableCommand(!m_Direction.isAvailable()); }
+    /// A step would wait for the calculation, and then take back what that has done. Events come on several threads,
+    /// and the last one has to see everything.
+    void showAvailability(const Event*)
+    {
+        const std::lock_guard lock(m_Mutex);
+        disableCommand(!m_Direction.isAvailable() || isCalculating());
+    }
 
+    std::mutex m_Mutex;
     Direction m_Direction;
 };
 

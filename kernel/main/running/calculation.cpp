@@ -2,7 +2,9 @@
 
 #include "kernel/main/command/command.h"
 #include "kernel/main/command/refuse.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/running/calculationevents.h"
 #include "kernel/main/threads/waitpoint.h"
 
 #include <QThread>
@@ -20,7 +22,7 @@ namespace {
 constexpr int AbortInterval = 20;
 
 // Changed under the mutex of the wait points.
-bool g_IsTaken = false;
+std::atomic<bool> g_IsTaken{false};
 std::atomic<int> g_Barriers{0};
 
 /// Keeps the turn from changing hands while its command is stopped. Taken before that of the wait points.
@@ -38,7 +40,7 @@ bool tryTake(Command& command)
     bool hasTurn = false;
     WaitPoint::change([&hasTurn] {
         hasTurn = isFree();
-        g_IsTaken |= hasTurn;
+        g_IsTaken = g_IsTaken || hasTurn;
     });
     if (hasTurn)
         g_Command = &command;
@@ -63,6 +65,7 @@ CalculationTurn::CalculationTurn(Command& command)
     while (!command.isAborted() && !WaitPoint::isShutDown()) {
         if (tryTake(command)) {
             m_Holding.emplace(Activity::Lock, &g_Command);
+            fire(zeb::events::CALCULATION_STARTED);
             return;
         }
         command.updateText(QObject::tr("%1: waits for other work").arg(command.getDescription()));
@@ -74,9 +77,17 @@ CalculationTurn::~CalculationTurn()
 {
     if (!m_Holding)
         return;
-    const std::lock_guard lock(g_CommandMutex);
-    g_Command = nullptr;
-    WaitPoint::change([] { g_IsTaken = false; });
+    {
+        const std::lock_guard lock(g_CommandMutex);
+        g_Command = nullptr;
+        WaitPoint::change([] { g_IsTaken = false; });
+    }
+    fire(zeb::events::CALCULATION_ENDED);
+}
+
+bool isCalculating()
+{
+    return g_IsTaken;
 }
 
 CalculationBarrier::CalculationBarrier(Kind kind)
