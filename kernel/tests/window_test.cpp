@@ -2,14 +2,19 @@
 #include "kernel/gui/zprogressdialog.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/command/future.h"
+#include "kernel/main/command/undoredomanager.h"
+#include "kernel/main/running/calculation.h"
 #include "kernel/main/window/consoleview.h"
 #include "kernel/main/window/contextmenuupdater.h"
 #include "kernel/main/window/defaultcommandwidget.h"
 #include "kernel/main/window/mainwindow.h"
+#include "kernel/main/window/typingguard.h"
 #include "kernel/main/window/workspace.h"
 #include "kernel/tests/testcommand.h"
 #include "kernel/tests/threads.h"
+#include "tests/support/commandaction.h"
 #include "tests/support/hostedmodules.h"
+#include "tests/support/userinput.h"
 
 #include <QComboBox>
 #include <QDialog>
@@ -263,6 +268,15 @@ TEST(MainWindow, LettersOfShortcutsCanBeTypedAnywhere)
     table->setCurrentCell(0, 0);
     auto* const choice = new QComboBox;
     choice->addItems({"groove", "mandible"});
+    auto* const marks = new QTableWidget(2, 2);
+    marks->setEditTriggers(QTableWidget::NoEditTriggers);
+    for (const int row : {0, 1})
+        marks->setItem(row, 1, new QTableWidgetItem(row ? "mandible" : "groove"));
+    marks->setItem(0, 0, new QTableWidgetItem);
+    marks->item(0, 0)->setFlags(Qt::ItemIsEnabled | Qt::ItemIsSelectable);
+    marks->setCurrentCell(0, 0);
+    auto* const tree = new QTableWidget(1, 1);
+    TypingGuard::keepShortcuts(*tree);
     auto* const console = new QPlainTextEdit;
     console->setReadOnly(true);
     auto* const picture = new QWidget;
@@ -270,7 +284,7 @@ TEST(MainWindow, LettersOfShortcutsCanBeTypedAnywhere)
 
     auto* const content = new QWidget;
     auto* const layout = new QVBoxLayout(content);
-    const std::vector<QWidget*> fields{new QLineEdit, new QSpinBox, table, choice, console, picture};
+    const std::vector<QWidget*> fields{new QLineEdit, new QSpinBox, table, choice, marks, console, tree, picture};
     for (QWidget* field : fields)
         layout->addWidget(field);
     QDockWidget* const panel = window->findPanel("Points");
@@ -283,14 +297,56 @@ TEST(MainWindow, LettersOfShortcutsCanBeTypedAnywhere)
         for (QWidget* field : fields) {
             field->setFocus();
             QTest::keyClick(QApplication::focusWidget(), Qt::Key_M);
-            EXPECT_EQ(std::exchange(triggered, 0), field == picture) << field->metaObject()->className();
+            EXPECT_EQ(std::exchange(triggered, 0), field == picture || field == tree)
+                << field->metaObject()->className();
         }
         EXPECT_EQ(static_cast<QLineEdit*>(fields.front())->text(), isFloating ? "mm" : "m");
         EXPECT_EQ(choice->currentText(), "mandible");
+        EXPECT_EQ(marks->currentItem()->text(), "mandible") << "the row is found by its text";
     }
     EXPECT_TRUE(qt_sendShortcutOverrideEvent(picture, 0, Qt::Key_M, Qt::NoModifier, "m"));
     qt_sendShortcutOverrideEvent(picture, 0, Qt::Key_M, Qt::NoModifier, "m", true);
     EXPECT_EQ(triggered, 1) << "also while the key is held down";
+}
+
+TEST(MainWindow, ShortcutsOfTwoStrokesTakeNoKeysFromATextField)
+{
+    int triggered = 0;
+    CommandGUIDescriptor entry(Menu, "Scene", 0, "nothing", "Contacts", nullptr);
+    entry.setShortcut(QKeySequence("Ctrl+C, Ctrl+V"));
+    entry.setGUIOpenFunction([&](QAction*, CommandGUIDescriptor*) { ++triggered; });
+    const auto window = openWindow();
+    window->showEntries({{"Scene", 0, {&entry}}}, {}, {});
+    auto* const content = new QWidget;
+    auto* const layout = new QVBoxLayout(content);
+    auto* const console = new QPlainTextEdit("message");
+    console->setReadOnly(true);
+    auto* const number = new QLineEdit;
+    auto* const picture = new QWidget;
+    picture->setFocusPolicy(Qt::StrongFocus);
+    for (QWidget* const part : QWidgetList{console, number, picture})
+        layout->addWidget(part);
+    window->setCentralWidget(content);
+    window->activateWindow();
+    ASSERT_TRUE(soon([&] { return window->isActiveWindow(); }));
+    const auto press = [](QWidget* field, Qt::Key key) {
+        field->setFocus();
+        QTest::keyClick(field, key, Qt::ControlModifier);
+    };
+
+    console->selectAll();
+    press(console, Qt::Key_C);
+    press(number, Qt::Key_V);
+    EXPECT_EQ(number->text(), "message");
+    press(picture, Qt::Key_C);
+    number->setFocus();
+    number->clear();
+    QTest::keyClicks(number, "5.0");
+    EXPECT_EQ(number->text(), "5.0");
+    EXPECT_EQ(triggered, 0);
+    press(picture, Qt::Key_C);
+    press(picture, Qt::Key_V);
+    EXPECT_EQ(triggered, 1);
 }
 
 TEST(MainWindow, StaysOpenWhenSomebodyRefuses)
@@ -299,6 +355,20 @@ TEST(MainWindow, StaysOpenWhenSomebodyRefuses)
     QObject::connect(window.get(), &MainWindow::closing, [](QCloseEvent* event) { event->ignore(); });
     EXPECT_FALSE(window->close());
     EXPECT_TRUE(window->isVisible());
+}
+
+TEST(MainWindow, AsksWhatIsToBecomeOfAMacroThatIsBeingRecorded)
+{
+    const auto window = openWindow();
+    MacroRecorder* const recorder = Overseer::getCommandProcessor()->getMacroRecorder();
+    recorder->start();
+    recorder->add("undo");
+    const auto close = [&window] { window->close(); };
+    EXPECT_EQ(zeb::test::answerBox(QMessageBox::Cancel, close), "A macro is being recorded. Save it?");
+    EXPECT_TRUE(window->isVisible() && recorder->isRecording());
+    zeb::test::answerBox(QMessageBox::Discard, close);
+    EXPECT_FALSE(window->isVisible());
+    recorder->stop();
 }
 
 TEST(MainWindow, BringsAPanelThatIsAskedForToTheFront)
@@ -432,6 +502,26 @@ TEST(Workspace, OpensATallToolBesideTheMiddleOfTheView)
     tool->show();
     EXPECT_GT(tool->height(), 330);
     EXPECT_GT(tool->x(), workspace.viewport()->width() / 2);
+}
+
+TEST(Entry, OfUndoIsGreyWhileAPathIsCalculated)
+{
+    struct Nothing : Memento
+    {
+        void setState() override {}
+        Memento* clone() override { return new Nothing; }
+    };
+    UndoRedoManager::addMemento(new Nothing);
+    TestCommand path("path");
+    {
+        const CalculationTurn turn(path);
+        EXPECT_FALSE(zeb::test::actionOf("undo")->isEnabled());
+        UndoRedoManager::addMemento(new Nothing);
+        EXPECT_FALSE(zeb::test::actionOf("undo")->isEnabled());
+    }
+    EXPECT_TRUE(zeb::test::actionOf("undo")->isEnabled());
+    EXPECT_FALSE(zeb::test::actionOf("redo")->isEnabled());
+    UndoRedoManager::clear();
 }
 
 TEST(Entry, ChangesFromAnyThreadWithoutWaiting)

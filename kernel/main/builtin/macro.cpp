@@ -1,6 +1,5 @@
 #include "kernel/events/globalevents.h"
 #include "kernel/exception.h"
-#include "kernel/gui/zfiledialog.h"
 #include "kernel/io/replacementfile.h"
 #include "kernel/log/tellsaved.h"
 #include "kernel/main/command/command.h"
@@ -9,10 +8,10 @@
 #include "kernel/main/hostmodule.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/parameter.h"
-#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/running/commandprocessor.h"
 #include "kernel/main/running/macrorecorder.h"
 #include "kernel/main/threads/workerdelegate.h"
+#include "kernel/main/window/macroquestion.h"
 
 #include <QLabel>
 #include <QStatusBar>
@@ -89,13 +88,6 @@ private:
     QLabel* mp_Notice;
 };
 
-void askForFile(QAction*, CommandGUIDescriptor*)
-{
-    const QString path = zeb::util::ZFileDialog(QFileDialog::AcceptSave, QObject::tr("Save Macro"), {}).askForFile();
-    if (!path.isEmpty())
-        Overseer::executeNativeCommand(QString("stopmacro(%1)").arg(zeb::util::quoteArgument(path)));
-}
-
 void writeLines(const QString& path, const QStringList& lines)
 {
     const QByteArray text = lines.isEmpty() ? QByteArray() : (lines.join('\n') + '\n').toUtf8();
@@ -114,7 +106,7 @@ public:
         ParameterSet set(0, QObject::tr("Macro"));
         set.addParameter(new Parameter<QString>(QObject::tr("File"), QObject::tr("Gets one command in each line")));
         getParameterSets().push_back(set);
-        getCommandGUIDescriptors().front()->setGUIOpenFunction(&askForFile);
+        getCommandGUIDescriptors().front()->setGUIOpenFunction([](QAction*, CommandGUIDescriptor*) { saveMacro(); });
     }
 
     void execute() override

@@ -6,6 +6,7 @@
 #include "kernel/main/window/commandinput.h"
 #include "kernel/main/window/commandrows.h"
 #include "kernel/main/window/consoleview.h"
+#include "kernel/main/window/macroquestion.h"
 #include "kernel/main/window/typingguard.h"
 #include "kernel/main/window/workspace.h"
 
@@ -422,8 +423,11 @@ void MainWindow::closeEvent(QCloseEvent* event)
 {
     event->accept();
     // A batch script ends where it says so: a question would get no answer.
-    if (!Overseer::isBatchMode())
+    if (!Overseer::isBatchMode()) {
         emit closing(event);
+        // The last to ask: whoever stays in the program goes on recording.
+        event->setAccepted(event->isAccepted() && mayMacroGo());
+    }
     if (!event->isAccepted())
         return;
     if (!Overseer::isBatchMode()) {
