@@ -270,6 +270,30 @@ TEST_F(Form, SettingsChangeTogether)
     EXPECT_EQ(events.size(), 2u);
 }
 
+TEST_F(Form, SettingsFollowAnotherProjectButForWhatWasTyped)
+{
+    SettingsView* const view = openSettings("Settings");
+    enter(view, "value 1", "6");
+    enter(view, "value 5", "9");
+    for (const char* const command : {"setting4", "setting5"})
+        ModuleManager::getCommand(command)
+            ->getParameterSets()
+            .front()
+            .getParameterList()
+            .front()
+            ->setDefaultParameterForDefaultGUI("3");
+    EventManager::fireEvent(Event(SETTINGS_CHANGED, nullptr, nullptr));
+    EXPECT_SOON(findLine(view, "value 4")->text(), "3");
+    EXPECT_EQ(findLine(view, "value 5")->text(), "9");
+
+    Overseer::executeNativeCommand("setminorsecurityquestions(0)");
+    press(view, QDialogButtonBox::Reset);
+    EXPECT_EQ(findLine(view, "value 5")->text(), "3");
+    EXPECT_EQ(findLine(view, "value 1")->text(), "6") << "on the other page";
+    press(view, QDialogButtonBox::Ok);
+    EXPECT_THAT(g_Runs, ElementsAre("setting1|6"));
+}
+
 TEST_F(Form, SettingsAreLockedWhileACalculationRuns)
 {
     SettingsView* const view = openSettings("Settings");

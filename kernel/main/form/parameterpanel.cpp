@@ -54,6 +54,11 @@ void ParameterPanel::updateWidget()
     showText(mp_Parameter->hasValue() ? mp_Parameter->toString() : mp_Parameter->getDefaultParameterForDefaultGUI());
 }
 
+void ParameterPanel::showDefault()
+{
+    showText(mp_Parameter->getDefaultParameterForDefaultGUI());
+}
+
 void ParameterPanel::refresh()
 {
     updateWidget();

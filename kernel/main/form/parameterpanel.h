@@ -36,6 +36,8 @@ public:
     virtual QWidget* getEditorWidget() const;
     /// Shows the parameter's value.
     virtual void updateWidget();
+    /// Shows its default text, as a new panel does.
+    void showDefault();
 
     /// Something that the panel offers has changed; what the user entered stays.
     virtual void refresh();

@@ -116,6 +116,19 @@ QStringList ParameterSetPanel::getEnteredTexts() const
     return texts;
 }
 
+QStringList ParameterSetPanel::followDefaults(const QStringList& shownTexts)
+{
+    QStringList texts;
+    for (const Row& row : m_Rows) {
+        const bool isUntouched = row.panel->getEnteredText() == shownTexts.value(texts.size());
+        if (isUntouched)
+            row.panel->showDefault();
+        texts.append(isUntouched ? row.panel->getEnteredText()
+                                 : row.panel->getParameter()->getDefaultParameterForDefaultGUI());
+    }
+    return texts;
+}
+
 void ParameterSetPanel::showError(const Row& row)
 {
     row.hint->setText(row.panel->getErrorText());

@@ -29,6 +29,9 @@ public:
     /// Writes what the user entered into the parameters; those that are not visible get their default texts.
     void setParameters();
     QStringList getEnteredTexts() const;
+    /// Shows the default texts of today in all fields that still hold these texts. Returns the texts from which the
+    /// user's changes count now.
+    QStringList followDefaults(const QStringList& shownTexts);
 
 private:
     struct Row

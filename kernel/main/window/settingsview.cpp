@@ -5,6 +5,7 @@
 #include "kernel/gui/scrollarea.h"
 #include "kernel/main/command/settingscommand.h"
 #include "kernel/main/event/fire.h"
+#include "kernel/main/form/parametersetpanel.h"
 #include "kernel/main/form/setrun.h"
 #include "kernel/main/module/modulemanager.h"
 #include "kernel/main/overseer.h"
@@ -130,6 +131,9 @@ SettingsView::SettingsView(QWidget* parent)
     EventManager::registerEventFunction(zeb::events::SETTINGS_UNLOCKED,
                                         new EventManager::Function([this](const Event*) { countLock(-1); }), this,
                                         nullptr);
+    EventManager::registerEventFunction(zeb::events::SETTINGS_CHANGED,
+                                        new EventManager::Function([this](const Event*) { m_Update.request(); }), this,
+                                        nullptr);
 }
 
 SettingsView::~SettingsView()
@@ -203,10 +207,11 @@ void SettingsView::addSection(const QString& group, CommandGUIDescriptor* entry)
     const auto* const settings = dynamic_cast<SettingsCommand*>(command);
     const int page = settings ? findPage(settings->getSettingsPage()) : 0;
     const int row = findGroup(m_Pages[page], group);
-    m_Sections.push_back({command, command->getParameterSets().front(), {}, page, row});
+    m_Sections.push_back({command, command->getParameterSets().front(), nullptr, {}, page, row});
 
     Section& section = m_Sections.back();
     QWidget* const content = createTitled(entry->getNameOnGUI(), section.set.getParameterSetPanel());
+    section.panel = content->findChild<ParameterSetPanel*>();
     static_cast<zeb::gui::ScrollArea*>(m_Pages[page].contents->widget(row))->append(content);
     section.shownTexts = section.set.getEnteredTexts();
 }
@@ -225,6 +230,21 @@ void SettingsView::show(const Section& section)
 {
     mp_Tabs->setCurrentIndex(section.page);
     m_Pages[section.page].groups->setCurrentRow(section.group);
+}
+
+void SettingsView::follow()
+{
+    for (Section& section : m_Sections)
+        if (section.panel)
+            section.shownTexts = section.panel->followDefaults(section.shownTexts);
+}
+
+/// A new project has other settings, and no event tells of them.
+void SettingsView::changeEvent(QEvent* event)
+{
+    QDialog::changeEvent(event);
+    if (event->type() == QEvent::ActivationChange && isActiveWindow())
+        follow();
 }
 
 void SettingsView::countLock(int difference)
@@ -250,6 +270,7 @@ void SettingsView::showLock()
 
 void SettingsView::accept()
 {
+    follow();
     std::vector<Section*> changed;
     for (Section& section : m_Sections) {
         if (section.set.getEnteredTexts() != section.shownTexts)
@@ -284,7 +305,10 @@ void SettingsView::reset()
     QString page = ProjectPage;
     fire(zeb::events::RESET_SETTINGS, &page);
     announceChange();
-    fill();
+    // What was typed on the other page stays.
+    for (Section& section : m_Sections)
+        if (section.panel && section.page == findPage(ProjectPage))
+            section.shownTexts = section.panel->followDefaults(section.panel->getEnteredTexts());
 }
 
 } // namespace zeb::main

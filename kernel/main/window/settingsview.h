@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kernel/gui/deferredupdate.h"
 #include "kernel/main/parameter/parameterset.h"
 
 #include <QDialog>
@@ -18,6 +19,7 @@ namespace zeb::main {
 
 class Command;
 class CommandGUIDescriptor;
+class ParameterSetPanel;
 
 /// All settings of the program: the first parameter set of every command with an entry in the
 /// settings view, on the page of the command.
@@ -35,6 +37,9 @@ public:
     /// Runs the commands whose values the user changed, then announces the change once.
     void accept() override;
 
+protected:
+    void changeEvent(QEvent* event) override;
+
 private:
     struct Page
     {
@@ -48,6 +53,8 @@ private:
     {
         Command* command;
         ParameterSet set;
+        /// Null when the set has an editor of its own.
+        ParameterSetPanel* panel;
         QStringList shownTexts;
         int page;
         int group;
@@ -60,6 +67,8 @@ private:
     /// Makes it when it is not there yet.
     int findGroup(const Page& page, const QString& title);
     void show(const Section& section);
+    /// Shows what was changed elsewhere, but for what the user has typed.
+    void follow();
     /// Nothing can be changed while a calculation relies on the settings. Locks are counted; any thread.
     void countLock(int difference);
     void showLock();
@@ -72,6 +81,7 @@ private:
     QPushButton* mp_Ok;
     QPushButton* mp_Reset;
     std::atomic<int> m_Locks{0};
+    zeb::gui::DeferredUpdate m_Update{[this] { follow(); }};
 };
 
 } // namespace zeb::main
