@@ -68,6 +68,7 @@ SceneHistory::SceneHistory()
     zeb::main::listen(this, zeb::events::SAVEPOINT_RESTORED, &SceneHistory::restoreEnded);
     zeb::main::listen(this, zeb::events::SAVEPOINT_NEW, &SceneHistory::savepointsChanged);
     zeb::main::listen(this, zeb::events::SAVEPOINT_REMOVE, &SceneHistory::savepointsChanged);
+    zeb::main::listen(this, zeb::events::SAVEPOINT_RENAMED, &SceneHistory::savepointsChanged);
     zeb::main::listen(this, zeb::events::SCENE_ELEMENT_RENAMED, &SceneHistory::elementRenamed);
     zeb::main::listen(this, zeb::events::SCENE_ELEMENT_ADDED, &SceneHistory::elementAddedOrRemoved);
     zeb::main::listen(this, zeb::events::SCENE_ELEMENT_REMOVED, &SceneHistory::elementAddedOrRemoved);

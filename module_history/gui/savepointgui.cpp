@@ -3,6 +3,7 @@
 #include "kernel/gui/confirm.h"
 #include "kernel/gui/qflowlayout.h"
 #include "kernel/log/logger.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/parameterstringanalyzer.h"
@@ -13,6 +14,8 @@
 
 #include <QHBoxLayout>
 #include <QHeaderView>
+#include <QRegularExpression>
+#include <QStyledItemDelegate>
 
 using zeb::history::HistoryHandler;
 using zeb::history::Savepoint;
@@ -28,6 +31,28 @@ namespace {
 typedef std::shared_ptr<const HistoryHandler::Type> TypePtr;
 
 enum Role { SavepointRole = Qt::UserRole + 1, SkippedRole = Qt::UserRole + 2, TypeRole = Qt::UserRole + 3 };
+
+/// The names that the program gives differ in the time alone, which stands near their end: a name that has to be cut
+/// begins with it.
+class NameDelegate : public QStyledItemDelegate
+{
+public:
+    using QStyledItemDelegate::QStyledItemDelegate;
+
+protected:
+    void initStyleOption(QStyleOptionViewItem* option, const QModelIndex& index) const override
+    {
+        QStyledItemDelegate::initStyleOption(option, index);
+        static const QRegularExpression time("^(.*) (\\d\\d:\\d\\d:\\d\\d)(?= \\d{4}\\b)");
+        const int margin = 2 * (option->widget->style()->pixelMetric(QStyle::PM_FocusFrameHMargin) + 1);
+        if (option->fontMetrics.horizontalAdvance(option->text) + margin <= option->rect.width())
+            return;
+        const QString fromTime = QString(option->text).replace(time, "\\2 \\1");
+        if (fromTime != option->text)
+            option->textElideMode = Qt::ElideRight;
+        option->text = fromTime;
+    }
+};
 
 QIcon getGreyed(const QIcon& icon)
 {
@@ -65,6 +90,8 @@ SavepointGUI::SavepointGUI(QWidget* parent, Qt::WindowFlags flags)
     connect(mp_Delete, &QPushButton::clicked, this, [this] { deleteSavepoint(); });
     connect(mp_Tree, &QTreeView::activated, this, [this](const QModelIndex& index) { restoreSavepoint(index); });
     connect(mp_Tree, &QTreeView::clicked, this, &SavepointGUI::toggleRestoreType);
+    // Before the savepoint is restored: the first click has left out the type under the mouse.
+    connect(mp_Tree, &QTreeView::doubleClicked, this, &SavepointGUI::toggleRestoreType);
     connect(mp_Tree->selectionModel(), &QItemSelectionModel::selectionChanged, this,
             [this] { enableButtons(mp_Tree->selectionModel()->hasSelection()); });
     connect(m_Model, &QStandardItemModel::itemChanged, this, &SavepointGUI::itemChanged);
@@ -91,6 +118,7 @@ void SavepointGUI::buildForm()
     mp_Tree->setEditTriggers(QAbstractItemView::EditKeyPressed);
     mp_Tree->setRootIsDecorated(false);
     mp_Tree->setModel(m_Model);
+    mp_Tree->setItemDelegate(new NameDelegate(mp_Tree));
 
     const auto addButton = [](const char* name, const QString& text, QLayout* layout) {
         auto* const button = new QPushButton(text);
@@ -275,8 +303,10 @@ void SavepointGUI::toggleRestoreType(const QModelIndex& index)
 void SavepointGUI::itemChanged(QStandardItem* item)
 {
     Savepoint* const savepoint = item->data(SavepointRole).value<Savepoint*>();
-    if (savepoint && item->column() == m_NameColumn)
-        savepoint->setName(item->text());
+    if (!savepoint || item->column() != m_NameColumn || item->text() == savepoint->getName())
+        return;
+    savepoint->setName(item->text());
+    zeb::main::fire(zeb::events::SAVEPOINT_RENAMED, savepoint);
 }
 
 void SavepointGUI::enableButtons(bool enable)

@@ -84,8 +84,9 @@ TEST_F(SavepointGUITest, GreyedTypesAreNotRestoredUnlessAllAre)
     click(*tree, cell(0, Positions));
     EXPECT_EQ(cell(0, Positions).data(Qt::ToolTipRole), "Positions, click to disable");
     doubleClick(*tree, cell(0, Name));
+    doubleClick(*tree, cell(0, Positions));
     EXPECT_THAT(commands.take(), ElementsAre("restoresavepoint(A,[selection])", "restoresavepoint(A)",
-                                             "restoresavepoint(A,[positions])"));
+                                             "restoresavepoint(A,[positions])", "restoresavepoint(A,[positions])"));
 }
 
 TEST_F(SavepointGUITest, ALateTypeHasNoColumnButIsSavedAndRestored)
