@@ -20,6 +20,9 @@ inline const unsigned long PROJECT_LOADED = EventHandler::addEvent("Project", "P
 /// The path of the project file, a QString.
 inline const unsigned long PROJECT_SAVED = EventHandler::addEvent("Project", "PROJECT_SAVED");
 inline const unsigned long PROJECT_NEW = EventHandler::addEvent("Project", "PROJECT_NEW");
+/// The user is about to leave the project. Whatever holds work of his that is no part of it yet asks what is to become
+/// of that, and sets the data, a bool, to false when he stays. On the application thread.
+inline const unsigned long PROJECT_LEAVING = EventHandler::addEvent("Project", "PROJECT_LEAVING");
 
 /// PROJECT_LOADED for a file that holds more than could be loaded. Saving over it would lose the rest for good, so it
 /// does not become the current project.

@@ -228,7 +228,10 @@ TEST_F(Editor, NoKeyReachesTheScene)
     QMainWindow window;
     window.setCentralWidget(mp_Editor);
     int commands = 0;
-    for (const char* const keys : {"C", "Ctrl+Z", "Shift+Del", "Ctrl+L", "Ctrl+D, Ctrl+R"}) {
+    QAction* const ofScene = actionOf("setselectionmode", 1);
+    QObject::connect(ofScene, &QAction::triggered, &window, [&] { ++commands; });
+    window.addAction(ofScene);
+    for (const char* const keys : {"C", "Shift+Del", "Ctrl+L", "Ctrl+D, Ctrl+R", "Ctrl+Shift+N"}) {
         auto* const command = new QAction(&window);
         command->setShortcut(QKeySequence(keys));
         QObject::connect(command, &QAction::triggered, [&] { ++commands; });
@@ -238,7 +241,7 @@ TEST_F(Editor, NoKeyReachesTheScene)
     QApplication::setActiveWindow(&window);
     for (QWidget* const focused : QWidgetList{mp_View, mp_Editor->findChild<QTabBar*>()}) {
         QTest::keyClick(focused, Qt::Key_C);
-        QTest::keyClick(focused, Qt::Key_Z, Qt::ControlModifier);
+        QTest::keyClick(focused, Qt::Key_2, Qt::ControlModifier);
         QTest::keyClick(focused, Qt::Key_Delete, Qt::ShiftModifier);
         QTest::keyClick(focused, Qt::Key_L, Qt::ControlModifier);
     }
@@ -247,6 +250,8 @@ TEST_F(Editor, NoKeyReachesTheScene)
     EXPECT_EQ(outline(page().getElements()), "Line") << "the editor's own command";
     QTest::keyClick(&window, Qt::Key_C);
     EXPECT_EQ(commands, 1);
+    QTest::keyClick(mp_View, Qt::Key_N, Qt::ControlModifier | Qt::ShiftModifier);
+    EXPECT_EQ(commands, 2) << "what leaves the scene alone works here too";
 }
 
 TEST_F(Editor, GroupsOnlyOnOnePage)
@@ -380,7 +385,7 @@ TEST_F(Editor, OnlyTypedCodeMayNameFiles)
     EXPECT_TRUE(stored().contains("<img"));
 }
 
-TEST_F(Editor, AsksBeforeTheProgramClosesButNotBeforeANewProject)
+TEST_F(Editor, AsksBeforeItGoesWithTheProject)
 {
     Overseer::getMainWindow()->show();
     run("createdocument");
@@ -403,7 +408,8 @@ TEST_F(Editor, AsksBeforeTheProgramClosesButNotBeforeANewProject)
     mp_Editor->addPage();
     ASSERT_TRUE(save("a.zebproject"));
     const QPointer<QWidget> window = mp_Editor->parentWidget();
-    ASSERT_TRUE(load("a.zebproject"));
+    answerBox(QMessageBox::Cancel, [this] { EXPECT_FALSE(load("a.zebproject")); });
+    answerBox(QMessageBox::Discard, [this] { EXPECT_TRUE(load("a.zebproject")); });
     EXPECT_SOON(window.isNull(), true);
 
     DocumentManager::getInstance()->show("doc");

@@ -13,7 +13,9 @@
 #include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/main/running/calculation.h"
+#include "kernel/main/running/commandprocessor.h"
 #include "kernel/main/running/eventanswer.h"
+#include "kernel/main/running/macrorecorder.h"
 #include "kernel/main/threads/workerdelegate.h"
 #include "module_project/commands/clearscene.h"
 #include "module_project/gui/questions.h"
@@ -25,6 +27,9 @@
 #include "module_project/projectsettings.h"
 #include "module_project/unsavedchanges.h"
 #include "module_scene/tree/sceneevents.h"
+
+#include <QFileInfo>
+#include <QScopeGuard>
 
 using namespace zeb::main;
 using zeb::io::ZTarFile;
@@ -53,6 +58,27 @@ bool maySceneGo()
     return zeb::project::maySceneGo({QObject::tr("Load project"),
                                      QObject::tr("Clean current scene and continue loading?"),
                                      QMessageBox::Save | QMessageBox::Yes | QMessageBox::No, QMessageBox::No, false});
+}
+
+MacroRecorder& getMacroRecorder()
+{
+    return *Overseer::getCommandProcessor()->getMacroRecorder();
+}
+
+QString explainFailure(const QString& file)
+{
+    return QObject::tr("The project %1 was not loaded").arg(file);
+}
+
+/// False, and the user knows why, when the file is no project.
+bool isProject(ZTarFile& archive, bool isOpen, const QString& file)
+{
+    if (!isOpen)
+        warn(QString("File %1 cannot be read, is damaged or is cut off").arg(file));
+    if (isOpen && archive.fileExists("scenetree.xml"))
+        return true;
+    refuse(QObject::tr("Not a valid project file (scenetree.xml not found!"));
+    return false;
 }
 
 } // namespace
@@ -97,12 +123,16 @@ void Load::showGUIWindow(QAction*, CommandGUIDescriptor*)
         startByHand(commandFor(zeb::project::withProjectSuffix(file)));
 }
 
-bool Load::mayStart(const QString&)
+bool Load::mayStart(const QString& arguments)
 {
+    const QString file = zeb::util::ParameterStringAnalyzer::unquote(arguments.trimmed());
+    // The run says so, and leaves everything as it is.
+    if (!QFileInfo::exists(file))
+        return true;
     if (!maySceneGo())
         return false;
-    if (zeb::project::hasUnsavedChanges())
-        Overseer::executeCommand(ClearScene::CommandName, Application, true);
+    const bool losesWork = zeb::project::hasUnsavedChanges();
+    m_Consent = {file, losesWork ? getMacroRecorder().add(ClearScene::CommandName) : 0};
     return true;
 }
 
@@ -113,7 +143,13 @@ void Load::execute()
         return refuse(QObject::tr("wrong ParameterSet"));
     if (!readParameter(getSelectedParameterSet(), 0, file))
         return refuse(QObject::tr("Parameter failure"));
-    if (!maySceneGo()) {
+    const Consent consent = m_Consent.exchange({});
+    auto forgetClearing = qScopeGuard([&consent] { getMacroRecorder().takeBack(consent.clearingLine); });
+    if (!QFileInfo::exists(file)) {
+        warn(QString("File %1 does not exists").arg(file));
+        throw zeb::Exception(explainFailure(file));
+    }
+    if (consent.file != file && !maySceneGo()) {
         if (Overseer::isBatchMode())
             refuse(
                 QObject::tr("There are unsaved changes. To give them up, a script says \"clearscene\" before it loads "
@@ -123,35 +159,27 @@ void Load::execute()
 
     const CalculationBarrier barrier(CalculationBarrier::Stop);
     const zeb::project::ProjectLock lock;
+    zeb::io::ZGZFile packed(file);
+    packed.setUnpackingCheck([this](qint64) { return !isAborted(); });
+    ZTarFile archive(&packed);
+    const bool isOpen = archive.open(QIODevice::ReadOnly);
+    if (isAborted())
+        return;
+    if (!isProject(archive, isOpen, file))
+        throw zeb::Exception(explainFailure(file));
+    forgetClearing.dismiss();
     fire(zeb::events::PROJECT_NEW);
     clearScene();
-    const Loaded loaded = load(file);
+    const Loaded loaded = load(archive, packed);
     if (loaded == Loaded::Nothing)
-        throw zeb::Exception(QObject::tr("The project %1 was not loaded").arg(file));
+        throw zeb::Exception(explainFailure(file));
     announce(file, loaded);
     fire(zeb::events::SETTINGS_CHANGED);
     zeb::project::forgetChanges();
 }
 
-Load::Loaded Load::load(const QString& fileName)
+Load::Loaded Load::load(ZTarFile& archive, const zeb::io::ZGZFile& file)
 {
-    if (!QFileInfo::exists(fileName)) {
-        warn(QString("File %1 does not exists").arg(fileName));
-        return Loaded::Nothing;
-    }
-    zeb::io::ZGZFile file(fileName);
-    file.setUnpackingCheck([this](qint64) { return !isAborted(); });
-    ZTarFile archive(&file);
-    const bool isOpen = archive.open(QIODevice::ReadOnly);
-    if (isAborted())
-        return Loaded::Nothing;
-    if (!isOpen)
-        warn(QString("File %1 cannot be read, is damaged or is cut off").arg(fileName));
-    if (!isOpen || !archive.fileExists("scenetree.xml")) {
-        refuse(QObject::tr("Not a valid project file (scenetree.xml not found!"));
-        return Loaded::Nothing;
-    }
-
     Loaded loaded = Loaded::Nothing;
     try {
         loaded = readArchive(archive);

@@ -189,12 +189,12 @@ bool Save::saveInternal(const QString& fileName, bool includeAdditionData)
 
 void Save::saveProjectOnQuit(QCloseEvent* event)
 {
-    if (!AsksBeforeLoss.read())
-        return;
-    const bool mayQuit = zeb::project::maySceneGo({tr("Quit Application"), tr("Save current project?"),
-                                                   QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel,
-                                                   QMessageBox::Save, true});
-    if (!mayQuit)
+    const auto maySceneGo = [] {
+        return zeb::project::maySceneGo({tr("Quit Application"), tr("Save current project?"),
+                                         QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel,
+                                         QMessageBox::Save, true});
+    };
+    if (!(AsksBeforeLoss.read() ? maySceneGo() : zeb::project::mayOpenWorkGo()))
         event->ignore();
 }
 

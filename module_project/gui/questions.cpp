@@ -1,6 +1,7 @@
 #include "module_project/gui/questions.h"
 
 #include "kernel/gui/zfiledialog.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/running/calculation.h"
 #include "kernel/main/running/commandprocessor.h"
@@ -9,6 +10,7 @@
 #include "kernel/main/threads/workerdelegate.h"
 #include "module_project/commands/save.h"
 #include "module_project/partlyloadedfile.h"
+#include "module_project/projectevents.h"
 #include "module_project/projectfile.h"
 #include "module_project/unsavedchanges.h"
 
@@ -47,8 +49,20 @@ QString askForFile()
     return file;
 }
 
+bool mayOpenWorkGo()
+{
+    // Nobody has typed anything in a batch run, and nobody would answer.
+    if (zeb::main::Overseer::isBatchMode())
+        return true;
+    bool mayGo = true;
+    zeb::util::runOnApplicationThread([&mayGo] { zeb::main::fire(zeb::events::PROJECT_LEAVING, &mayGo); });
+    return mayGo;
+}
+
 bool maySceneGo(const SaveQuestion& question)
 {
+    if (!mayOpenWorkGo())
+        return false;
     if (!hasUnsavedChanges())
         return true;
     int answer = QMessageBox::NoButton;

@@ -19,8 +19,12 @@ struct SaveQuestion
     bool savesToCurrentFile;
 };
 
-/// Asks when the scene has unsaved changes, and saves it when the user wants that. False when the
-/// scene must stay: the user said so, or it could not be saved.
+/// Has whatever goes with the project, but is no part of it yet, ask for itself: a report that is being written, say.
+/// False when the user stays.
+bool mayOpenWorkGo();
+
+/// Asks for the open work first, since saving that changes the project. Then asks when the scene has unsaved changes,
+/// and saves it when the user wants that. False when the scene must stay: the user said so, or it could not be saved.
 bool maySceneGo(const SaveQuestion& question);
 
 } // namespace zeb::project

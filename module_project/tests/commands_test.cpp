@@ -1,5 +1,6 @@
 #include "kernel/main/command/command.h"
 #include "kernel/main/command/future.h"
+#include "kernel/main/running/startbyhand.h"
 #include "kernel/main/window/menuandtoolbarmanager.h"
 #include "module_history/historyhandler.h"
 #include "module_project/recentprojects.h"
@@ -71,6 +72,63 @@ TEST_F(UnsavedWork, IsReplacedOnlyWhenTheUserSaysSo)
     EXPECT_TRUE(readEntry(path("mine.zebproject"), "scenetree.xml").contains("\"Model\""));
 }
 
+/// A recent project, say, whose file has gone.
+TEST_F(UnsavedWork, StaysUntilThereIsAProjectToLoad)
+{
+    zeb::project::ProjectSettings::getInstance()->setValue("key", 1);
+    writeFile(path("damaged.zebproject"), "text");
+    {
+        const UserAnswers user({QMessageBox::Yes});
+        const zeb::test::UserCommands macro;
+        startByHand("loadproject(" + path("missing.zebproject") + ")");
+        ASSERT_TRUE(waitFor([] { return takeConsole().find("does not exists") != std::string::npos; }));
+        startByHand("loadproject(" + path("damaged.zebproject") + ")");
+        ASSERT_TRUE(waitFor([] { return takeConsole().find("was not loaded") != std::string::npos; }));
+    }
+    EXPECT_TRUE(isThere("Model"));
+    EXPECT_EQ(zeb::project::ProjectSettings::getInstance()->getValue("key", 0), 1);
+
+    // What the user has said counts for one load. A macro does without the question.
+    const UserAnswers user({QMessageBox::Yes, QMessageBox::No});
+    zeb::test::UserCommands macro;
+    startByHand("loadproject(" + path("other.zebproject") + ")");
+    ASSERT_TRUE(waitFor([this] { return isThere("Other") && !m_Scene->isChanged(); }));
+    EXPECT_THAT(macro.take(), ElementsAre("clearscene", "loadproject(" + path("other.zebproject") + ")"));
+    addModel("Model");
+    EXPECT_FALSE(loadOther());
+}
+
+TEST_F(UnsavedWork, OutsideTheProjectIsAskedForFirst)
+{
+    m_Scene->setChanged(false);
+    bool mayGo = false;
+    int questions = 0;
+    const Listener editor(PROJECT_LEAVING, [&](const Event* event) {
+        ++questions;
+        *static_cast<bool*>(event->getData()) = mayGo;
+        // As when it stores a document.
+        m_Scene->setChanged(mayGo);
+    });
+    const auto quit = [] {
+        QCloseEvent event;
+        emit Overseer::getInstance()->mainWindowClosed(&event);
+        return event.isAccepted();
+    };
+    EXPECT_FALSE(loadOther());
+    EXPECT_FALSE(quit());
+    startByHand("loadproject(" + path("other.zebproject") + ")");
+    trigger("clearscene", "New project");
+    ASSERT_TRUE(waitFor([&] { return questions == 4; }));
+    EXPECT_TRUE(isThere("Model"));
+
+    mayGo = true;
+    const UserAnswers user({Discard, QMessageBox::Yes});
+    EXPECT_TRUE(quit());
+    startByHand("loadproject(" + path("other.zebproject") + ")");
+    ASSERT_TRUE(waitFor([this] { return isThere("Other"); }));
+    EXPECT_EQ(questions, 6);
+}
+
 TEST_F(UnsavedWork, IsOfferedToBeSavedBeforeANewProject)
 {
     // A scene that was cleared too early would ask no further questions.
@@ -133,7 +191,8 @@ TEST_F(Projects, TheCurrentOneIsSavedWithoutAsking)
     ASSERT_TRUE(load("a b,(c).zebproject"));
     EXPECT_TRUE(canSave());
     EXPECT_FALSE(load("missing"));
-    EXPECT_FALSE(canSave());
+    EXPECT_TRUE(canSave());
+    clear();
 
     const UserAnswers user({path("other")});
     EXPECT_TRUE(run("saveproject"));

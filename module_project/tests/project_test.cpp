@@ -422,9 +422,6 @@ TEST_F(Loading, WhatDoesNotLoadLeavesNoProject)
     writeProject(path("endless tree"), {{"scenetree.xml", makeDocument(elements, items)}});
 
     const std::pair<const char*, const char*> cases[] = {
-        {"missing", "missing does not exists"},
-        {"cut off", "is damaged or is cut off"},
-        {"without scene", "Not a valid project file (scenetree.xml not found!"},
         {"other root", "Not a valid scenetree.xml file found"},
         {"other version", "scenetree version is not supported!"},
         {"damaged", "scenetree.xml is damaged"},
@@ -445,6 +442,15 @@ TEST_F(Loading, WhatDoesNotLoadLeavesNoProject)
         EXPECT_EQ(idsOf(recorder.take()).back(), PROJECT_NEW);
     }
     EXPECT_TRUE(load("good.zebproject"));
+    // These files cost nothing.
+    for (const auto& [name, message] : {std::pair("missing", "missing does not exists"),
+                                        {"cut off", "is damaged or is cut off"},
+                                        {"without scene", "Not a valid project file (scenetree.xml not found!"}}) {
+        takeConsole();
+        EXPECT_FALSE(load(name));
+        EXPECT_THAT(takeConsole(), HasSubstr(message));
+        EXPECT_TRUE(canSave());
+    }
     EXPECT_TRUE(m_Scene->getSceneElement("Model"));
 }
 

@@ -9,6 +9,7 @@
 #include "module_diagram/gui/editor/syntaxhighlighter.h"
 #include "module_diagram/gui/editor/waitcursor.h"
 #include "module_diagram/report/storage/documentmanager.h"
+#include "module_project/projectevents.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_scene/view/viewer.h"
 
@@ -56,7 +57,7 @@ ReportEditor::ReportEditor(const QString& source, QWidget* parent)
     listen(this, SCENEPANEL_CHANGED, &ReportEditor::updateSceneTool);
     for (const unsigned long event : {PAGE_ADDED, PAGE_REMOVED, PAGE_CHANGED, PAGE_GEOMETRY_CHANGED, ELEMENT_CHANGED})
         listen(this, event, &ReportEditor::designChanged);
-    Overseer::getMainWindow()->installEventFilter(this);
+    listen(this, PROJECT_LEAVING, &ReportEditor::projectLeaving);
 }
 
 ReportEditor::~ReportEditor()

@@ -67,7 +67,6 @@ public slots:
 
 protected:
     void closeEvent(QCloseEvent* event) override;
-    bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
     enum Tab { CodeTab, DesignTab };
@@ -93,6 +92,7 @@ private:
     bool storeAsFile();
     /// Asks what is to become of unsaved changes.
     bool mayClose();
+    void projectLeaving(const zeb::main::Event* event);
 
     zeb::util::ZPointer<Form> m_Form = new Form;
     QTabWidget* mp_Tabs = nullptr;

@@ -2,7 +2,7 @@
 
 #include "kernel/gui/zfiledialog.h"
 #include "kernel/io/replacementfile.h"
-#include "kernel/main/overseer.h"
+#include "kernel/main/event/event.h"
 #include "module_diagram/gui/editor/formcode.h"
 #include "module_diagram/gui/editor/waitcursor.h"
 #include "module_diagram/report/storage/documentmanager.h"
@@ -10,7 +10,7 @@
 #include <QInputDialog>
 #include <QMessageBox>
 
-using zeb::main::Overseer;
+using zeb::main::Event;
 
 namespace zeb::diagram::report::gui {
 
@@ -150,15 +150,11 @@ void ReportEditor::closeEvent(QCloseEvent* event)
     event->setAccepted(mayClose());
 }
 
-/// When the program is closed, the editor asks before the project does: what it saves changes the project.
-bool ReportEditor::eventFilter(QObject* watched, QEvent* event)
+/// After the first that stays, the others need not ask.
+void ReportEditor::projectLeaving(const Event* event)
 {
-    if (watched != Overseer::getMainWindow())
-        return false;
-    if (event->type() != QEvent::Close || isHidden() || mayClose())
-        return false;
-    event->ignore();
-    return true;
+    bool& mayGo = *static_cast<bool*>(event->getData());
+    mayGo = mayGo && (isHidden() || mayClose());
 }
 
 } // namespace zeb::diagram::report::gui
