@@ -1,12 +1,23 @@
 #pragma once
 
-class QEvent;
+#include <QObject>
+
+class QWidget;
 
 namespace zeb::diagram {
 
-/// Keeps a key that is typed into a report from starting a command on the scene, which is out of sight. Left alone are
-/// the few keys that mean the same everywhere: to quit, to close the window and to save the project. Call it from
-/// QWidget::event(), and go on there unless it returns true.
-bool claimKey(QEvent* event);
+/// Keeps a key that is typed into a report from starting a command on the scene, which is out of sight. The other
+/// shortcuts of the program work there, such as those that open a window or load a project.
+class KeyClaim : public QObject
+{
+public:
+    /// For all keys typed inside the widget, which owns this.
+    explicit KeyClaim(QWidget* widget);
+
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    QWidget* const mp_Widget;
+};
 
 } // namespace zeb::diagram

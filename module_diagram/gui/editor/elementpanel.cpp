@@ -32,6 +32,7 @@ QStandardItem* createItem(const QString& text, Qt::ItemFlags flags)
 ElementPanel::ElementPanel(Element* element)
     : mp_Element(element)
 {
+    new KeyClaim(this);
     auto* const tree = new QTreeView;
     auto* const model = new QStandardItemModel(0, 2, tree);
     for (const ParameterSet* const group : element->getParameters().getParameterSets())
@@ -61,12 +62,6 @@ ElementPanel::~ElementPanel()
     EventManager::unregisterAllEventFunctionsOf(this);
     // A cell that is being edited hands in its value when it goes.
     findChild<QStandardItemModel*>()->disconnect(this);
-}
-
-/// A letter begins to edit the value that is chosen.
-bool ElementPanel::event(QEvent* event)
-{
-    return claimKey(event) || QWidget::event(event);
 }
 
 /// Or there would soon be a row of tabs with the same title.

@@ -31,7 +31,6 @@ public:
     void detach() { mp_Element = nullptr; }
 
 protected:
-    bool event(QEvent* event) override;
     void showEvent(QShowEvent* event) override;
 
 private slots:

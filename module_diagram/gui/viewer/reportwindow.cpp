@@ -30,6 +30,7 @@ bool matches(const QKeyEvent& key, const QKeySequence& shortcut)
 ReportWindow::ReportWindow(QWidget* parent)
     : QWidget(parent)
 {
+    new KeyClaim(this);
     auto* const rows = new QVBoxLayout(this);
     rows->setContentsMargins(0, 0, 0, 0);
     rows->setSpacing(0);
@@ -148,9 +149,17 @@ void ReportWindow::addZoomTools(SceneView* view, const QString& controlKey)
     addTool(bar, "viewmag1", tr("Zoom to page"), {}, view, &SceneView::zoomToPage);
 }
 
+/// The shortcuts of the tool bars come before those of the program, also while they are greyed.
 bool ReportWindow::event(QEvent* event)
 {
-    return claimKey(event) || QWidget::event(event);
+    if (event->type() == QEvent::ShortcutOverride)
+        for (const QToolBar* const bar : qAsConst(m_Toolbars))
+            for (const QAction* const action : bar->actions())
+                if (matches(*static_cast<QKeyEvent*>(event), action->shortcut())) {
+                    event->accept();
+                    return true;
+                }
+    return QWidget::event(event);
 }
 
 /// Qt passes the mark of unsaved work on only to a frame with the same title.

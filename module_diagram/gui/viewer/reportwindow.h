@@ -16,7 +16,8 @@ namespace zeb::diagram::report::gui {
 class SceneView;
 
 /// What viewer and editor have in common: a row of tool bars above their content. A key typed inside goes to the
-/// focused widget, then to the shortcuts of these tool bars, and never to the scene. A new project closes the window.
+/// focused widget, then to the shortcuts of these tool bars, then to those of the program that leave the scene alone. A
+/// new project closes the window.
 class ReportWindow : public QWidget
 {
     Q_OBJECT
