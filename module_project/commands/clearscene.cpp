@@ -24,6 +24,13 @@ namespace {
 
 const bool isRegistered = zeb::project::ModuleProject::ModuleProjectFactory::registerCommand<ClearScene>();
 
+bool maySceneGo()
+{
+    return zeb::project::maySceneGo({QObject::tr("New project"), QObject::tr("Save current scene prior cleaning?"),
+                                     QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel, QMessageBox::Save,
+                                     false});
+}
+
 void beginProject()
 {
     const CalculationBarrier barrier(CalculationBarrier::Stop);
@@ -43,10 +50,7 @@ class ClearScene::AskThread : public zeb::util::ZThread
 {
     void run() override
     {
-        const bool mayClear = zeb::project::maySceneGo(
-            {QObject::tr("New project"), QObject::tr("Save current scene prior cleaning?"),
-             QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel, QMessageBox::Save, false});
-        if (mayClear)
+        if (maySceneGo())
             Overseer::executeCommand(CommandName, Application, true);
     }
 };
@@ -75,6 +79,11 @@ void ClearScene::createEntry()
 void ClearScene::askForSave(QAction*, CommandGUIDescriptor*)
 {
     (new AskThread)->startAndTerminate();
+}
+
+bool ClearScene::mayStart(const QString&)
+{
+    return maySceneGo();
 }
 
 void ClearScene::execute()

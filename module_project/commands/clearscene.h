@@ -1,17 +1,19 @@
 #pragma once
 
 #include "kernel/main/command/greying.h"
+#include "kernel/main/running/startbyhand.h"
 
 namespace zeb::commands::project {
 
-/// Begins a new, empty project. It asks nothing; only its menu entry offers to save first.
-class ClearScene : public zeb::main::Command
+/// Begins a new, empty project. Whoever starts it by hand is offered to save first; a script is not.
+class ClearScene : public zeb::main::Command, public zeb::main::StartQuestion
 {
 public:
     static const QString CommandName;
 
     explicit ClearScene(bool hasEntry = true);
 
+    bool mayStart(const QString& arguments) override;
     void execute() override;
 
 private:

@@ -145,10 +145,14 @@ TEST_F(UnsavedWork, IsOfferedToBeSavedBeforeANewProject)
     EXPECT_TRUE(waitFor([this] { return m_Scene->isClean(); }));
     EXPECT_TRUE(readEntry(path("mine, (1).zebproject"), "scenetree.xml").contains("\"Model\""));
 
-    addModel("Model");
-    const UserAnswers user({Discard});
-    trigger("clearscene", "New project");
-    EXPECT_TRUE(waitFor([this] { return m_Scene->isClean(); }));
+    const std::function<void()> roads[] = {[] { trigger("clearscene", "New project"); },
+                                           [] { startByHand("clearscene"); }};
+    for (const auto& begin : roads) {
+        addModel("Model");
+        const UserAnswers user({Discard});
+        begin();
+        EXPECT_TRUE(waitFor([this] { return m_Scene->isClean(); }));
+    }
 }
 
 TEST_F(UnsavedWork, KeepsTheProgramOpenUntilItIsSavedOrGivenUp)
