@@ -56,6 +56,10 @@ ConsoleView::ConsoleView(QWidget* parent)
     // The rows of running commands take their room from here: what stands above the dock must not move.
     setMinimumHeight(fontMetrics().lineSpacing());
     setPlaceholderText(tr("Messages, warnings and errors appear here."));
+    // What was selected to be copied does not grow with the next line.
+    QTextCursor cursor = textCursor();
+    cursor.setKeepPositionOnInsert(true);
+    setTextCursor(cursor);
     g_View = this;
     showPending();
 }
