@@ -300,7 +300,7 @@ TEST_F(WindowTest, ShowsTheStepThatTheViewsShow)
     EXPECT_THAT(column(), IsEmpty());
 }
 
-TEST_F(WindowTest, TheFirstLetterOfANameIsNoShortcut)
+TEST_F(WindowTest, LettersBeginANameOrLookForARowAndAreNoShortcuts)
 {
     const auto takes = [](Qt::KeyboardModifiers modifiers) {
         QKeyEvent offer(QEvent::ShortcutOverride, Qt::Key_L, modifiers, "l");
@@ -310,7 +310,7 @@ TEST_F(WindowTest, TheFirstLetterOfANameIsNoShortcut)
     };
     addSteps(Patches);
     clickRow(0);
-    EXPECT_FALSE(takes({}));
+    EXPECT_TRUE(takes({}));
     clickRow(1, {}, GroupsTable::Name);
     EXPECT_TRUE(takes({}));
     EXPECT_FALSE(takes(Qt::ControlModifier));
