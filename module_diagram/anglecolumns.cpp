@@ -43,13 +43,16 @@ std::vector<Matrix4> collectPlaces()
 class AngleColumns::Cells
 {
 public:
-    QString getText(Column column, const SceneElement* model, const CollisionGroup* group)
+    /// Empty without a plane, and for steps of older files that do not know where the models stood.
+    QString getText(Column column, const SceneElement* model, const CollisionGroups& groups,
+                    const CollisionGroup* group)
     {
         const auto plane = SceneReferencePlane::find();
-        if (!plane)
+        const unsigned long step = plane ? findStep(groups, group) : NoTimeStep;
+        if (!plane || !groups.getPoseTimeT(step))
             return {};
         double angles[2];
-        getAnglesAgainst(*plane).getAnglesFor(&angles[Dip], &angles[DipDirection], group, model);
+        getAnglesAgainst(*plane).getAnglesFor(&angles[Dip], &angles[DipDirection], group, model, step);
         return Angles::toText(angles[column]);
     }
 
@@ -72,7 +75,17 @@ private:
         });
     }
 
+    /// Cells are asked for step by step.
+    unsigned long findStep(const CollisionGroups& groups, const CollisionGroup* group)
+    {
+        for (unsigned long step : {m_LastStep.load(), m_LastStep + 1})
+            if (const GroupList* const list = groups.getCollisionGroupTimeT(step); list && list->contains(group))
+                return m_LastStep = step;
+        return m_LastStep = groups.findTimeStep(group);
+    }
+
     zeb::util::Guarded<std::optional<Kept>> m_Kept;
+    std::atomic<unsigned long> m_LastStep{0};
 };
 
 AngleColumns::AngleColumns()
@@ -80,8 +93,8 @@ AngleColumns::AngleColumns()
 {
     for (const auto& [title, column, toolTip] : {std::tuple{"DIP", Dip, Angles::explainDip()},
                                                  {"DIP-Direction", DipDirection, Angles::explainDipDirection()}}) {
-        const auto getText = [cells = mp_Cells, column = column](auto* model, CollisionGroups*, auto* group) {
-            return cells->getText(column, model, group);
+        const auto getText = [cells = mp_Cells, column = column](auto* model, CollisionGroups* groups, auto* group) {
+            return cells->getText(column, model, *groups, group);
         };
         getCollisionGui().registerAdditionalTableColumn({title, getText, toolTip});
     }

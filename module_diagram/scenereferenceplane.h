@@ -42,6 +42,9 @@ public:
     void setTransformMatrix(const Matrix& transform) override;
     void followScale(const Matrix& transform, double factor) override;
 
+    /// The element whose surface takes the plane along.
+    zeb::util::ZPointer<SceneElement> getCarrier() const { return m_Carrier.get().element; }
+
     // In scene coordinates; normal and direction are of length 1.
     Vector getPlaneNormal() const;
     Vector getDirection() const;

@@ -46,7 +46,7 @@ void addRegions(StereoEntries& entries, const ZebDiagramModel& model, int step, 
     const LockedStep locked(groups, step);
     for (const zeb::collision::CollisionGroup* group : locked.getGroups()) {
         StereoEntry& entry = entries.emplace_back(StereoEntry{group->getName(), group->getColor()});
-        angles.getAnglesFor(&entry.dip, &entry.dipDirection, group, groups->getSceneElement(), &entry.isUpward);
+        angles.getAnglesFor(&entry.dip, &entry.dipDirection, group, groups->getSceneElement(), step, &entry.isUpward);
     }
 }
 

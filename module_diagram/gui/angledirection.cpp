@@ -47,7 +47,7 @@ QList<QStringList> collectGroupRows(const Angles& angles)
     for (const auto& [model, groups] : models) {
         const zeb::diagram::model::LockedStep step(groups, t);
         for (const CollisionGroup* group : step.getGroups())
-            rows << createRow(angles, group, model);
+            rows << createRow(angles, group, model, t);
     }
     return rows;
 }

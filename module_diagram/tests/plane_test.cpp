@@ -415,18 +415,16 @@ struct ListedAnglesTest : PlaneTest
 
 TEST_F(ListedAnglesTest, PanelTableAndExportAgreeAfterEveryChange)
 {
-    // Or no step is shown once a model has moved.
-    auto& paths = *zeb::trajectory::TrajectoryHandler::getInstance();
-    paths.enableSyncWithCollision(false);
-    const auto sync = qScopeGuard([&paths] { paths.enableSyncWithCollision(true); });
     expectEverywhere("0,, 2,,");
     run("addreferenceplane(B,0,0,0,0,0,1)");
     expectEverywhere("0,45.0,90.0 2,45.0,-135.0");
     run("setdipdirectionstyle(1)");
     expectEverywhere("0,45.0,90.0 2,45.0,225.0");
+    m_Handler->setCollisionActivation(false);
     run("rotate(B,0,0,1,30,1,0)");
-    expectEverywhere("0,45.0,120.0 2,45.0,255.0");
     run("rotate(A,0,0,1,10,1,0)");
+    expectEverywhere("0,45.0,90.0 2,45.0,225.0");
+    run("rotate(SceneReferencePlane,0,0,1,20,1,0)");
     expectEverywhere("0,45.0,110.0 2,45.0,245.0");
 
     edits::setRightAligned(groupsOf(m_A), 1, stepOf(m_A, 1)[0], true);
@@ -452,7 +450,7 @@ TEST_F(ListedAnglesTest, TurningTheCarrierKeepsTheAnglesOfItsRegions)
     run("addreferenceplane(A,0,0,0,0,0,1)");
     run("rotate(A,1,2,3,77,1,0)");
     double dip, direction;
-    Angles().getAnglesFor(&dip, &direction, stepOf(m_A, 1)[1], m_A.get());
+    Angles().getAnglesFor(&dip, &direction, stepOf(m_A, 1)[1], m_A.get(), 1);
     EXPECT_NEAR(dip, 45, 0.1);
     EXPECT_NEAR(direction, -135, 0.1);
 }

@@ -1,7 +1,7 @@
 #include "module_diagram/util/angles.h"
 
 #include "kernel/log/warn.h"
-#include "module_collision/groups/collisiongroup.h"
+#include "module_collision/handler.h"
 #include "module_diagram/scenereferenceplane.h"
 #include "module_diagram/util/geometry.h"
 #include "module_fittingtools/scenefittingplane.h"
@@ -58,12 +58,34 @@ Angles::Angles(const SceneReferencePlane* plane)
     m_ReferenceDirection = toFourDecimals(plane->getDirection());
     m_ReferenceSide = m_ReferenceNormal.cross(m_ReferenceDirection).normalized().normalized();
     m_DipDirectionStyle = readStyle();
+    if (const auto carrier = plane->getCarrier())
+        m_Carrier = carrier->getWeakHandle();
+}
+
+/// Seen from where the plane is now. A matrix without an inverse stands for an unknown place.
+Matrix4 Angles::getPlaceIn(unsigned long step, const SceneElement& model) const
+{
+    const auto& contacts = *zeb::collision::Handler::getInstance();
+    const auto findPlace = [&](const SceneElement& element) -> std::optional<Matrix4> {
+        const auto groups = contacts.findCollisionGroups(&element);
+        const auto pose = groups ? groups->getPoseTimeT(step) : nullptr;
+        return pose ? std::optional(pose->getPlace()) : std::nullopt;
+    };
+    const std::optional<Matrix4> then = findPlace(model);
+    const auto carrier = m_Carrier.lock();
+    if (!then || !carrier)
+        return then.value_or(Matrix4());
+    const Matrix4 carrierNow = getSurfacePlace(*carrier);
+    if (carrier.get() == &model)
+        return carrierNow;
+    const std::optional<Matrix4> carrierThen = findPlace(*carrier);
+    return !carrierThen || *carrierThen == carrierNow ? *then : carrierNow * carrierThen->getInverse() * *then;
 }
 
 void Angles::getAnglesFor(double* dip, double* dipDirection, const CollisionGroup* group, const SceneElement* model,
-                          bool* upward) const
+                          unsigned long step, bool* upward) const
 {
-    calculate(dip, dipDirection, group->getNormal(), group->isRightAligned(), getSurfacePlace(*model), upward);
+    calculate(dip, dipDirection, group->getNormal(), group->isRightAligned(), getPlaceIn(step, *model), upward);
 }
 
 void Angles::getAnglesFor(double* dip, double* dipDirection, const SceneFittingPlane* plane, bool* upward) const
@@ -74,11 +96,11 @@ void Angles::getAnglesFor(double* dip, double* dipDirection, const SceneFittingP
               model ? getSurfacePlace(*model) : Matrix4(), upward);
 }
 
-void Angles::getAnglesFor(QString* dip, QString* dipDirection, const CollisionGroup* group,
-                          const SceneElement* model) const
+void Angles::getAnglesFor(QString* dip, QString* dipDirection, const CollisionGroup* group, const SceneElement* model,
+                          unsigned long step) const
 {
     double angles[2];
-    getAnglesFor(&angles[0], &angles[1], group, model);
+    getAnglesFor(&angles[0], &angles[1], group, model, step);
     *dip = toText(angles[0]);
     *dipDirection = toText(angles[1]);
 }

@@ -1,15 +1,12 @@
 #pragma once
 
 #include "kernel/main/usersettings.h"
-#include "kernel/math/matrix.h"
+#include "module_scene/tree/sceneelement.h"
 
 #include <QString>
 
 namespace zeb::collision {
 class CollisionGroup;
-}
-namespace zeb::scene {
-class SceneElement;
 }
 namespace zeb::scene::diagram {
 class SceneReferencePlane;
@@ -22,7 +19,7 @@ namespace zeb::util::diagram {
 
 /// How steeply a surface slopes against the reference plane (dip) and which way (dip direction), in degrees.
 ///
-/// It copies the plane's orientation and the user's style when it is made, and holds on to nothing. Any thread; the
+/// It copies the plane's orientation and the user's style when it is made, and keeps nothing alive. Any thread; the
 /// caller that asks about a group holds the read lock of its CollisionGroups.
 class Angles
 {
@@ -35,15 +32,17 @@ public:
     /// Without a plane all angles are NaN.
     explicit Angles(const zeb::scene::diagram::SceneReferencePlane* plane);
 
-    /// The angles of a region of the model, or of a fitting plane, where it is now. See calculate().
+    /// The angles of a region of the model, as model and plane stood in its time step; NaN when that is not known. A
+    /// plane goes with the model that carries it, and counts as it is now otherwise. See calculate().
     void getAnglesFor(double* dip, double* dipDirection, const zeb::collision::CollisionGroup* group,
-                      const zeb::scene::SceneElement* model, bool* upward = nullptr) const;
+                      const zeb::scene::SceneElement* model, unsigned long step, bool* upward = nullptr) const;
+    /// The angles of a fitting plane where it is now.
     void getAnglesFor(double* dip, double* dipDirection, const zeb::scene::fittingtools::SceneFittingPlane* plane,
                       bool* upward = nullptr) const;
 
     /// The same as texts.
     void getAnglesFor(QString* dip, QString* dipDirection, const zeb::collision::CollisionGroup* group,
-                      const zeb::scene::SceneElement* model) const;
+                      const zeb::scene::SceneElement* model, unsigned long step) const;
     void getAnglesFor(QString* dip, QString* dipDirection,
                       const zeb::scene::fittingtools::SceneFittingPlane* plane) const;
     /// With one decimal, or "nan". What rounds to a whole turn is "0.0", and half a turn has no sign.
@@ -60,12 +59,15 @@ public:
 
 private:
     double getDipDirection(const zeb::math::Vector4& projection, bool rightAligned) const;
+    zeb::math::Matrix4 getPlaceIn(unsigned long step, const zeb::scene::SceneElement& model) const;
 
     zeb::math::Vector4 m_ReferenceNormal;
     zeb::math::Vector4 m_ReferenceDirection;
     /// In the plane, a quarter turn from its direction.
     zeb::math::Vector4 m_ReferenceSide;
     DIP_DIRECTION_STYLE m_DipDirectionStyle = STYLE_SIGNED;
+    /// Takes the plane along.
+    zeb::scene::SceneElement::WeakHandle m_Carrier;
 };
 
 } // namespace zeb::util::diagram
