@@ -19,12 +19,6 @@ using zeb::log::warn;
 
 namespace zeb::collision {
 
-namespace {
-
-constexpr char Type[] = "collisions";
-
-} // namespace
-
 CollisionHistory::CollisionHistory(Handler& handler)
     : m_Handler(handler)
 {

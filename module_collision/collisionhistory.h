@@ -14,6 +14,8 @@ class Handler;
 class CollisionHistory
 {
 public:
+    static constexpr char Type[] = "collisions";
+
     explicit CollisionHistory(Handler& handler);
     ~CollisionHistory();
 

@@ -125,6 +125,25 @@ HistoryHandler::Types HistoryHandler::getRegisteredTypes() const
     return m_RegisteredTypes;
 }
 
+void HistoryHandler::joinTypes(const QString& one, const QString& other)
+{
+    std::lock_guard lock(m_Mutex);
+    m_JoinedTypes[one] = other;
+    m_JoinedTypes[other] = one;
+}
+
+QStringList HistoryHandler::completeTypes(QStringList typeNames) const
+{
+    std::lock_guard lock(m_Mutex);
+    for (const QString& typeName : QStringList(typeNames)) {
+        const auto joined = m_JoinedTypes.find(typeName);
+        if (joined != m_JoinedTypes.end() && m_RegisteredTypes.count(joined->second) &&
+            !typeNames.contains(joined->second))
+            typeNames << joined->second;
+    }
+    return typeNames;
+}
+
 std::deque<SavepointPtr> HistoryHandler::getSavepoints() const
 {
     std::lock_guard lock(m_Mutex);

@@ -54,6 +54,10 @@ public:
     void registerType(const QString& typeName, CollectFunction* function, const QString& name, const QIcon& icon);
     void unregisterType(const QString& typeName);
     Types getRegisteredTypes() const;
+    /// For two types that make no sense without each other: whoever stores or restores one gets both.
+    void joinTypes(const QString& one, const QString& other);
+    /// With those that are joined to them, as far as they are registered.
+    QStringList completeTypes(QStringList typeNames) const;
 
     /// In the order in which they were added. Names may repeat; the oldest is found.
     std::deque<SavepointPtr> getSavepoints() const;
@@ -86,6 +90,7 @@ private:
     mutable std::mutex m_Mutex;
     std::deque<SavepointPtr> m_Savepoints;
     Types m_RegisteredTypes;
+    std::map<QString, QString> m_JoinedTypes;
 };
 
 } // namespace zeb::history

@@ -3,7 +3,9 @@
 #include "kernel/io/ztarfile.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/event/listen.h"
+#include "module_collision/collisionhistory.h"
 #include "module_collision/commands/stepcommand.h"
+#include "module_collision/handler.h"
 #include "module_history/historyevents.h"
 #include "module_history/historyhandler.h"
 #include "module_scene/model/scenevcgmodel.h"
@@ -96,6 +98,8 @@ TrajectoryHistory::TrajectoryHistory()
                           QObject::tr("Trajectory Results"), QIcon(":/module_trajectory/image/hidetrianglepath.png"));
     history->registerType(PathsType, new HistoryHandler::CollectFunction(&collectPaths), QObject::tr("Trajectory Path"),
                           QIcon(":/module_trajectory/image/trajectoryicon.png"));
+    // Step i of a path is time step i.
+    history->joinTypes(ResultsType, zeb::collision::CollisionHistory::Type);
     zeb::main::listen(this, events::SAVEPOINT_RESTORE, &TrajectoryHistory::restore);
     zeb::main::listen(this, events::SCENE_ELEMENT_ADDED, &TrajectoryHistory::elementAddedOrRemoved);
     zeb::main::listen(this, events::SCENE_ELEMENT_REMOVED, &TrajectoryHistory::elementAddedOrRemoved);
@@ -112,8 +116,14 @@ void TrajectoryHistory::restore(const Event* event)
 {
     const auto* const types = static_cast<const QSet<QString>*>(event->getData());
     const auto* const savepoint = static_cast<const Savepoint*>(event->getSender());
-    if (!types || types->contains(ResultsType))
-        restoreResults(savepoint->getData(ResultsType), savepoint->getNewNames());
+    if (!types || types->contains(ResultsType)) {
+        const QByteArray results = savepoint->getData(ResultsType);
+        // An older savepoint may hold a path without its contacts, and those of another run are not its own.
+        if (!results.isEmpty() && !zeb::collision::CollisionHistory::isRestoredBy(event) &&
+            commands::collision::prepareToChangeSteps())
+            zeb::collision::Handler::getInstance()->deleteAllTimesteps();
+        restoreResults(results, savepoint->getNewNames());
+    }
     if (!types || types->contains(PathsType))
         restorePaths(savepoint->getData(PathsType), savepoint->getNewNames());
 }

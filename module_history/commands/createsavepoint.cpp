@@ -70,6 +70,7 @@ void CreateSavepoint::execute()
         }
     }
 
+    typeNames = handler->completeTypes(typeNames);
     const CalculationBarrier barrier(CalculationBarrier::Await);
     const zeb::history::SavepointPtr savepoint(new zeb::history::Savepoint(name));
     for (int i = 0; i < typeNames.size(); ++i) {

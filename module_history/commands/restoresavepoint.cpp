@@ -66,6 +66,7 @@ void RestoreSavepoint::execute()
     const auto isMissing = [&](const QString& type) { return savepoint->getData(type).isEmpty(); };
     if (!types.isEmpty() && std::all_of(types.begin(), types.end(), isMissing))
         return refuse(QObject::tr("The savepoint '%1' holds nothing of type '%2'").arg(name, types.join(", ")));
+    types = zeb::history::HistoryHandler::getInstance()->completeTypes(types);
     const CalculationBarrier barrier(CalculationBarrier::Stop);
     const QSet<QString> chosen(types.begin(), types.end());
     const QSet<QString>* const restored = chosen.isEmpty() ? nullptr : &chosen;

@@ -283,6 +283,18 @@ TEST_F(Storage, AnOldTriangleGetsThePoseOfItsModel)
     EXPECT_FALSE(triangle->getAssignedTransform());
 }
 
+TEST_P(EitherKind, ComesBackWithItsContactsWhicheverOfTheTwoIsRestored)
+{
+    deliver(GetParam(), 3);
+    ASSERT_TRUE(run("createsavepoint(contacts,[collisions])") && run("createsavepoint(path,[trajectory])"));
+    for (const char* command : {"restoresavepoint(contacts,[collisions])", "restoresavepoint(path,[trajectory])"}) {
+        deliver(GetParam(), 5);
+        ASSERT_TRUE(run(command));
+        EXPECT_EQ(m_Contacts.getNumberOfTimeSteps(), 3u);
+        EXPECT_EQ(m_Handler.getCurrentResult()->getNumberOfSteps(), 3u);
+    }
+}
+
 TEST_F(Storage, ASavepointBringsResultsAndContactsBackTogether)
 {
     deliver(Simple, 4);
