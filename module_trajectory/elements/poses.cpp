@@ -73,10 +73,6 @@ bool areAnyStoredPosesTaken()
     for (const auto* const result : zeb::trajectory::TrajectoryHandler::getInstance()->getResults())
         if (const auto steps = result->getMatrixMapList(); std::any_of(steps.begin(), steps.end(), &areTaken))
             return true;
-    const auto& contacts = *zeb::collision::Handler::getInstance();
-    for (unsigned long t = 0, count = contacts.getNumberOfTimeSteps(); t < count; ++t)
-        if (areTaken(contacts.getPoses(t)))
-            return true;
     const SceneElement::List triangles = _GlobalScene()->getSceneElementsOfType(SceneTriangle::TypeName);
     return std::any_of(triangles.begin(), triangles.end(), [](const auto& triangle) {
         return areTaken(static_cast<const SceneTriangle&>(*triangle).getElementMatrices());

@@ -212,4 +212,17 @@ TEST_F(StepInView, belongsToWhatIsShownWhateverTheUserDoes)
     }
 }
 
+TEST_F(StepInView, comesBackWithTheHandsPlaceByUndo)
+{
+    const PlainModel::Places placed{0, 3, 0};
+    place({0, 1, 0});
+    place(placed);
+    const unsigned long first = 0;
+    zeb::main::fire(zeb::events::COLLISION_TIMET_CHANGED, &first);
+    ASSERT_EQ(getPlaces(), (PlainModel::Places{0, 1, 0}));
+    ASSERT_TRUE(run("undo"));
+    EXPECT_EQ(getPlaces(), placed);
+    EXPECT_EQ(m_Contacts.getCurrentCollisionTimeT(), 1);
+}
+
 } // namespace
