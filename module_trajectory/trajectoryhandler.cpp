@@ -180,6 +180,10 @@ void TrajectoryHandler::positionChanged(const Event* event)
     if (event->getSender() == this || !m_SyncWithCollision)
         return;
     const unsigned long position = *static_cast<const unsigned long*>(event->getData());
+    // A path that was restored alone can have more steps than there are contacts. These stay in view then.
+    const unsigned long contacts = Handler::getInstance()->getNumberOfTimeSteps();
+    if (contacts > 0 && position >= contacts)
+        return _GlobalScene()->triggerUpdate();
     fire(events::COLLISION_TIMET_CHANGED, &position, this);
 }
 

@@ -142,6 +142,8 @@ void CollisionGui::setValue(unsigned long t)
 {
     setValueInternal(t);
     fire(events::COLLISION_TIMET_CHANGED, &t, this);
+    // The models have gone there only now.
+    mp_Window.load()->showStep(m_Step);
 }
 
 void CollisionGui::setValueInternal(unsigned long t)

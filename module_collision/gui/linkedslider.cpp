@@ -77,7 +77,7 @@ void LinkedSlider::showStep(unsigned long step, unsigned long count, bool isLeft
 {
     show(count > 0 ? int(std::min(step, count - 1)) : 0, count > 0 ? int(count - 1) : 0, count > 0 && isEnabled);
     // Replaces what is being typed, too.
-    if (const QString suffix = isLeft ? QObject::tr(" (left)") : QString(); spinBox->suffix() != suffix)
+    if (const QString suffix = isLeft && count > 0 ? QObject::tr(" (left)") : QString(); spinBox->suffix() != suffix)
         spinBox->setSuffix(suffix);
 }
 

@@ -4,6 +4,7 @@
 #include "kernel/main/event/listen.h"
 #include "module_collision/collisionevents.h"
 #include "module_collision/handler.h"
+#include "module_collision/state/arrangement.h"
 #include "module_trajectory/elements/poses.h"
 #include "module_trajectory/trajectoryevents.h"
 
@@ -11,6 +12,7 @@
 
 using zeb::main::Event;
 using zeb::math::Vector4;
+using zeb::scene::Pose;
 
 namespace zeb::trajectory {
 
@@ -137,11 +139,16 @@ template <class Step>
 bool StepResult<Step>::haveModelsLeft() const
 {
     const Snapshot state = getSnapshot();
-    const auto& contacts = *zeb::collision::Handler::getInstance();
-    if (state.position < contacts.getNumberOfTimeSteps())
-        return contacts.haveModelsLeft(state.position);
     const auto poses = state.position < state.getNumberOfSteps() ? findPoses(state, state.position) : std::nullopt;
-    return poses && !zeb::scene::trajectory::areTaken(*poses);
+    if (!poses)
+        return false;
+    // As for the contacts, all models may be turned together.
+    const auto models = zeb::collision::Handler::getInstance()->getCollisionGroups();
+    const auto poseThen = [&poses](const zeb::scene::SceneElement* model) {
+        const auto found = poses->find(model);
+        return std::make_shared<Pose>(found == poses->end() ? getPose(*model) : found->second);
+    };
+    return !zeb::collision::Arrangement(models).isAlike(poseThen).value_or(true);
 }
 
 template <class Step>
