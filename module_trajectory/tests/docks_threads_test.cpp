@@ -13,6 +13,7 @@
 #include <QListWidget>
 #include <QPushButton>
 #include <QSlider>
+#include <QSpinBox>
 #include <QTimer>
 
 namespace zeb::trajectory::panelfixture {
@@ -136,6 +137,19 @@ TEST_F(Docks, RunFollowsTheDraggedOrderAndTheSliderGoesThroughIt)
     m_Simple.sync->click();
     EXPECT_SOON(m_Advanced.sync->isChecked(), true);
     EXPECT_EQ(timeStep->value(), 3);
+}
+
+TEST_F(Docks, StepThatWasFoundByHandIsNotLeftOnceItIsChosen)
+{
+    runAll({"activatecollision(1)", "translate(cube,1,0,0,0)", "translate(cube,1,0,0,0)", "activatecollision(0)",
+            "showcollisionviewer"});
+    auto* const box = Overseer::getMainWindow()->findChild<QSpinBox*>("stepBox");
+    ASSERT_TRUE(box);
+    EXPECT_SOON(box->value(), 1);
+    const double x = placeOf("cube")[0];
+    box->setValue(0);
+    EXPECT_EQ(placeOf("cube")[0], x - 1);
+    EXPECT_EQ(box->text(), "0");
 }
 
 TEST_F(Docks, ListFollowsNamesFocusAndOnlyItsOwnPath)
