@@ -565,6 +565,19 @@ TEST(Console, ShowsLinesOfAllThreadsInOrder)
         soon([&] { return view.toPlainText() == "Line 0 of a thread\nLine 1 of a thread\nLine 2 of a thread"; }));
 }
 
+TEST(Console, KeepsWhatIsSelectedWhenLinesCome)
+{
+    ConsoleView view;
+    ConsoleView::append("one");
+    ASSERT_TRUE(soon([&] { return view.toPlainText() == "one"; }));
+    EXPECT_EQ(view.textCursor().selectedText(), "");
+
+    view.selectAll();
+    ConsoleView::append("two");
+    ASSERT_TRUE(soon([&] { return view.toPlainText() == "one\ntwo"; }));
+    EXPECT_EQ(view.textCursor().selectedText(), "one");
+}
+
 TEST(ProgressDialog, LivesOnAnotherThreadAndTellsOfCancelling)
 {
     const auto findWindow = []() -> QDialog* {

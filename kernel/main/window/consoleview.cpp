@@ -29,6 +29,46 @@ QTextCharFormat formatOf(ConsoleView::Kind kind)
     return format;
 }
 
+/// What was selected to be copied, up to the end of the text, does not grow with the next line.
+class SelectionKeeper
+{
+public:
+    explicit SelectionKeeper(QPlainTextEdit& view)
+        : m_View(view)
+        , m_Anchor(placeAt(view.textCursor().anchor()))
+        , m_Position(placeAt(view.textCursor().position()))
+    {
+    }
+
+    ~SelectionKeeper()
+    {
+        QTextCursor cursor = m_View.textCursor();
+        if (m_Anchor.position() == m_Position.position() ||
+            (cursor.anchor() == m_Anchor.position() && cursor.position() == m_Position.position()))
+            return;
+        cursor.setPosition(m_Anchor.position());
+        cursor.setPosition(m_Position.position(), QTextCursor::KeepAnchor);
+        QScrollBar* const bar = m_View.verticalScrollBar();
+        const int line = bar->value();
+        m_View.setTextCursor(cursor);
+        bar->setValue(line);
+    }
+
+private:
+    /// Goes along when lines above it are dropped, and stays when text is added right there.
+    QTextCursor placeAt(int position) const
+    {
+        QTextCursor place(m_View.document());
+        place.setPosition(position);
+        place.setKeepPositionOnInsert(true);
+        return place;
+    }
+
+    QPlainTextEdit& m_View;
+    QTextCursor m_Anchor;
+    QTextCursor m_Position;
+};
+
 } // namespace
 
 struct ConsoleView::Pending
@@ -56,10 +96,6 @@ ConsoleView::ConsoleView(QWidget* parent)
     // The rows of running commands take their room from here: what stands above the dock must not move.
     setMinimumHeight(fontMetrics().lineSpacing());
     setPlaceholderText(tr("Messages, warnings and errors appear here."));
-    // What was selected to be copied does not grow with the next line.
-    QTextCursor cursor = textCursor();
-    cursor.setKeepPositionOnInsert(true);
-    setTextCursor(cursor);
     g_View = this;
     showPending();
 }
@@ -108,6 +144,7 @@ void ConsoleView::showPending()
 
 void ConsoleView::showLines(const std::deque<Line>& lines)
 {
+    const SelectionKeeper keeper(*this);
     followEndDuring([&] {
         QTextCursor cursor(document());
         cursor.movePosition(QTextCursor::End);
