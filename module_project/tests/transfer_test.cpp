@@ -153,6 +153,8 @@ TEST_F(Transfer, AnythingElseLeavesTheSceneAsItIs)
 /// He goes on working while he waits.
 TEST_F(Transfer, TheUserIsAskedWithoutAKeyAndKeepsACopy)
 {
+    if (QGuiApplication::platformName() == "offscreen")
+        GTEST_SKIP() << "no screen could show the question";
     const auto findQuestion = []() -> QMessageBox* {
         for (QWidget* const window : QApplication::topLevelWidgets())
             if (auto* const box = qobject_cast<QMessageBox*>(window); box && box->isVisible())

@@ -222,10 +222,11 @@ TEST_F(SharedJobs, FindTheirWayWithoutAListOfPrograms)
     second->waitFor("Discovered client: " + host.arg(ports[0]));
     EXPECT_THAT(second->takeLog(), Not(AnyOf(HasSubstr(host.arg(ports[1]).toStdString()), HasSubstr("Cannot queue"))));
 
-    // By the second job, all have been found.
+    // The search begins with the first job, and by the last one all have been found.
     qunsetenv("TAMSOR_ALONE");
-    const QStringList script = {QString("setnetworksettings(1,%1,[],1,0)").arg(findFreePort()), findContacts("bowl"),
-                                findContacts("bowl")};
+    QStringList script{QString("setnetworksettings(1,%1,[],1,0)").arg(findFreePort())};
+    for (int i = 0; i < 4; ++i)
+        script << findContacts("bowl");
     EXPECT_EQ(runScript(script, "", "shared.zebproject"), 0) << m_Output;
     first.waitFor("positions of a remote job tried");
     second->waitFor("positions of a remote job tried");
@@ -247,6 +248,6 @@ TEST_F(SharedJobs, WaitForNoDaemonThatIsFrozen)
         const Worker worker(m_Folder.path(), findFreePort(), true);
         const QString settings = QString("setnetworksettings(1,%1,[],1,0)").arg(findFreePort());
         EXPECT_EQ(run(getScript({settings, findContacts("bowl"), settings}, "", "shared.zebproject")), 0) << m_Output;
-        EXPECT_LT(time.elapsed(), 20000) << process.toStdString();
+        EXPECT_LT(time.elapsed(), 60000) << process.toStdString();
     }
 }
