@@ -207,6 +207,15 @@ TEST_F(OutputTest, AllPicturesOfAReportShareOneBudget)
     const ZPointer<Form> crowded = new Form;
     const QString sheet = "<rect width='1000' height='1000'/>";
     EXPECT_FALSE(crowded->load(inForm("<page>" + sheet.repeated(20'000) + "</page>"), nullptr));
+    const auto loadShapes = [](const QByteArray& shape) {
+        const QByteArray svg =
+            "<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 210 297'>" + shape.repeated(100'000) + "</svg>";
+        const ZPointer<Form> drawn = new Form;
+        return drawn->load(inForm("<page><svg width='210'>" + svg.toBase64() + "</svg></page>"), nullptr);
+    };
+    EXPECT_TRUE(loadShapes("<circle cx='90' cy='90' r='2' fill='red' stroke='blue'/>"));
+    EXPECT_FALSE(loadShapes("<circle cx='105' cy='150' r='200' fill='red'/>"));
+    EXPECT_FALSE(loadShapes("<path d='M0 0L210 297' stroke='red'/>"));
 
     QImage photograph(2000, 1000, QImage::Format_RGB32);
     std::generate_n(reinterpret_cast<quint32*>(photograph.bits()), 2'000'000, std::mt19937());

@@ -2,6 +2,7 @@
 
 #include "module_diagram/report/content/rasterimage.h"
 #include "module_diagram/report/content/svgcost.h"
+#include "module_diagram/report/content/svglayers.h"
 
 #include <QXmlStreamReader>
 
@@ -17,6 +18,11 @@ constexpr int MaxInflatedSize = 256 << 20;
 // In milliseconds. Long reports have thousands of diagrams, of some hundred parts each.
 constexpr double WorkOfPart = 0.005, WorkOfPartOfDiagram = 0.0005;
 constexpr qint64 MostPartsOfDiagram = 20'000;
+/// Milliseconds for a sheet as large as a page.
+constexpr double WorkOfLayer = 0.1;
+/// What fewer parts, and fewer layers, take is soon done.
+constexpr qint64 FewParts = 1000;
+constexpr double FewLayers = 1000;
 
 /// Empty when the data are damaged or grow too large.
 QByteArray inflateGzip(const QByteArray& data)
@@ -88,6 +94,13 @@ std::unique_ptr<QSvgRenderer> loadSafeSvg(const QByteArray& data)
     return renderer->load(xml) ? std::move(renderer) : nullptr;
 }
 
+/// However large it is shown, since nobody sees more than a page at a time.
+static double estimatePainting(const QByteArray& data)
+{
+    const std::unique_ptr<QSvgRenderer> renderer = loadSafeSvg(data);
+    return renderer ? std::max(countSvgLayers(*renderer) - FewLayers, 0.0) * WorkOfLayer : 0;
+}
+
 double estimateSvgWork(const QByteArray& data)
 {
     QXmlStreamReader reader(inflateIfCompressed(data));
@@ -108,7 +121,8 @@ double estimateSvgWork(const QByteArray& data)
     if (!cost.isAffordable())
         return ofPictures;
     const qint64 parts = cost.getParts();
-    return ofPictures + parts * (parts > MostPartsOfDiagram ? WorkOfPart : WorkOfPartOfDiagram);
+    const double ofParts = parts * (parts > MostPartsOfDiagram ? WorkOfPart : WorkOfPartOfDiagram);
+    return ofPictures + ofParts + (parts > FewParts ? estimatePainting(data) : 0);
 }
 
 } // namespace zeb::diagram::report
