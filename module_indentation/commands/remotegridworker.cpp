@@ -219,8 +219,13 @@ void RemoteGridWorker::fire(unsigned long event, Position position) const
 
 void RemoteGridWorker::warn(const QString& reason) const
 {
-    if (!isAborted())
-        zeb::log::warn(QString("%1:%2: %3").arg(m_Host.name).arg(m_Host.port).arg(reason));
+    if (isAborted())
+        return;
+    const QString text = QString("%1:%2: %3").arg(m_Host.name).arg(m_Host.port).arg(reason);
+    if (m_Run.warningsLeft-- > 0)
+        zeb::log::warn(text);
+    else
+        zeb::log::Logger::log(3000, "%s", qPrintable(text));
 }
 
 } // namespace zeb::commands::indentation

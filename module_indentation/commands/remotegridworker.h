@@ -30,6 +30,8 @@ public:
         QString projectFile;
         /// For the large answers of all machines, in kibibytes.
         QSemaphore& room;
+        /// So many more problems with machines are for the console. The log has them all.
+        std::atomic<int>& warningsLeft;
     };
 
     RemoteGridWorker(const zeb::indentation::Host& host, const Run& run);

@@ -36,6 +36,9 @@ namespace {
 constexpr int Grace = 1000;
 constexpr int WaitSlice = 100;
 
+/// Anybody can announce machines that do not answer.
+constexpr int MostWarnings = 20;
+
 } // namespace
 
 /// Stores the scene for the others, and looks after one worker for each host.
@@ -48,7 +51,7 @@ public:
         , m_Hosts(hosts)
         , m_Entries(entries)
         , m_Import(job)
-        , m_Run{job, m_Import, queue, findings, QString(), m_Room}
+        , m_Run{job, m_Import, queue, findings, QString(), m_Room, m_WarningsLeft}
     {
         m_Internal = true;
         getFuture()->setWait(true, 16);
@@ -152,6 +155,7 @@ private:
     QStringList m_Entries;
     const ResultImport m_Import;
     QSemaphore m_Room{protocol::LargestAnswer >> 10};
+    std::atomic<int> m_WarningsLeft{MostWarnings};
     RemoteGridWorker::Run m_Run;
     std::atomic<bool> m_IsDone{false};
     std::mutex m_Mutex;

@@ -143,9 +143,9 @@ struct RemoteWorkerTest : JobTest
     }
 
     /// Runs the job with the helper's help; the first position ends when `mayEnd` is true.
-    JobPointer runWith(const Helper& helper, const std::function<bool()>& mayEnd)
+    JobPointer runWith(const Helper& helper, const std::function<bool()>& mayEnd, const QString& others = QString())
     {
-        EXPECT_TRUE(run(QString("setnetworksettings(0,1,[localhost:%1],0,0)").arg(helper.getPort())));
+        EXPECT_TRUE(run(QString("setnetworksettings(0,1,[localhost:%1%2],0,0)").arg(helper.getPort()).arg(others)));
         std::atomic<bool> isHeld{false};
         const Listener listener(zeb::events::POSITION_CALCULATION_STARTED, [&](const auto* event) {
             const auto* const grid = static_cast<const Grid*>(event->getSender());
@@ -309,3 +309,25 @@ TEST_F(RemoteWorkerTest, PartsWithAMachineThatOnlyTakesTime)
 }
 
 } // namespace
+
+TEST_F(RemoteWorkerTest, NamesOnlySomeOfManyMachinesThatDoNotAnswer)
+{
+    std::atomic<int> replies{0};
+    Helper helper([&](auto&&...) { return ++replies < 0; });
+    QString others;
+    for (int port = 1; port <= 40; ++port)
+        others += QString(",127.0.0.2:%1").arg(port);
+    QElapsedTimer time;
+    const JobPointer job = runWith(
+        helper,
+        [&] {
+            if (replies > 0 && !time.isValid())
+                time.start();
+            return time.isValid() && time.elapsed() > 500;
+        },
+        others);
+    EXPECT_EQ(describe(*job), describe(*m_Local));
+    const int lines = QString::fromStdString(takeConsole()).count("127.0.0.2:");
+    EXPECT_GT(lines, 0);
+    EXPECT_LE(lines, 20);
+}
