@@ -227,6 +227,13 @@ void SimpleControlGUI::createAbsoluteTransformation()
     layout->addWidget(mp_RotateAbsolute, 5, 2);
     connect(mp_TranslateAbsolute, &QPushButton::clicked, this, &SimpleControlGUI::translateAbsolute);
     connect(mp_RotateAbsolute, &QPushButton::clicked, this, &SimpleControlGUI::rotateAbsolute);
+
+    // Tab goes down a column: X, Y and Z are typed one after the other.
+    const std::vector<QWidget*> order{m_Position[0],        m_Position[1],    m_Position[2],
+                                      mp_TranslateAbsolute, m_Orientation[0], m_Orientation[1],
+                                      m_Orientation[2],     mp_AbsoluteAngle, mp_RotateAbsolute};
+    for (std::size_t i = 1; i < order.size(); ++i)
+        setTabOrder(order[i - 1], order[i]);
 }
 
 void SimpleControlGUI::createInformation()
