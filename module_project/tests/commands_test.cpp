@@ -3,6 +3,7 @@
 #include "kernel/main/running/startbyhand.h"
 #include "kernel/main/window/menuandtoolbarmanager.h"
 #include "module_history/historyhandler.h"
+#include "module_project/projectlock.h"
 #include "module_project/recentprojects.h"
 #include "module_project/tests/fixtures.h"
 #include "module_project/tests/useranswers.h"
@@ -93,6 +94,10 @@ TEST_F(UnsavedWork, StaysUntilThereIsAProjectToLoad)
     zeb::test::UserCommands macro;
     startByHand("loadproject(" + path("other.zebproject") + ")");
     ASSERT_TRUE(waitFor([this] { return isThere("Other") && !m_Scene->isChanged(); }));
+    {
+        // Free again once the load has ended.
+        const zeb::project::ProjectLock lock;
+    }
     EXPECT_THAT(macro.take(), ElementsAre("clearscene", "loadproject(" + path("other.zebproject") + ")"));
     addModel("Model");
     EXPECT_FALSE(loadOther());
