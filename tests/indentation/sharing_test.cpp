@@ -225,7 +225,7 @@ TEST_F(SharedJobs, FindTheirWayWithoutAListOfPrograms)
     // The search begins with the first job, and by the last one all have been found.
     qunsetenv("TAMSOR_ALONE");
     QStringList script{QString("setnetworksettings(1,%1,[],1,0)").arg(findFreePort())};
-    for (int i = 0; i < 4; ++i)
+    for (int i = 0; i < 6; ++i)
         script << findContacts("bowl");
     EXPECT_EQ(runScript(script, "", "shared.zebproject"), 0) << m_Output;
     first.waitFor("positions of a remote job tried");
