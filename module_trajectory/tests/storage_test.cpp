@@ -283,6 +283,20 @@ TEST_F(Storage, AnOldTriangleGetsThePoseOfItsModel)
     EXPECT_FALSE(triangle->getAssignedTransform());
 }
 
+TEST_P(EitherKind, TellsWhereTheModelsStoodInTimeStepsOfOlderFiles)
+{
+    deliver(GetParam(), 3);
+    m_Handler.getResult(GetParam())->setPosition(1);
+    ASSERT_TRUE(save("new.zebproject"));
+    const QString withoutPoses =
+        "gzip -dc new.zebproject | tar --delete -f - collision/poses.bin | gzip > old.zebproject";
+    ASSERT_EQ(QProcess::execute("sh", {"-c", "cd " + m_Directory.path() + " && " + withoutPoses}), 0);
+    ASSERT_TRUE(load("old.zebproject"));
+    EXPECT_EQ(m_Contacts.getCurrentCollisionTimeT(), 1u);
+    EXPECT_FALSE(m_Contacts.haveModelsLeft(1));
+    EXPECT_TRUE(m_Contacts.haveModelsLeft(2));
+}
+
 TEST_P(EitherKind, ComesBackWithItsContactsWhicheverOfTheTwoIsRestored)
 {
     deliver(GetParam(), 3);
