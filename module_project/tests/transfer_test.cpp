@@ -166,6 +166,9 @@ TEST_F(Transfer, TheUserIsAskedWithoutAKeyAndKeepsACopy)
         clear();
         addModel("Mine");
         startReceiving();
+        // Only to know that it listens.
+        QTcpSocket visitor;
+        connectTo(visitor);
         Overseer::executeNativeCommand(QString("sendproject(localhost,%1,%2)").arg(m_Port).arg(path("a.zebproject")));
         ASSERT_TRUE(waitFor([&] { return findQuestion() && findQuestion()->button(button)->isEnabled(); }));
         EXPECT_FALSE(findQuestion()->isModal());
