@@ -30,6 +30,9 @@ std::optional<Regions> getCurrentRegions(const SceneVCGModel& model)
         warn("No collision informations found");
         return std::nullopt;
     }
+    // Nobody has looked for contacts, so the mesh keeps its own colours.
+    if (handler->getNumberOfTimeSteps() == 0)
+        return std::nullopt;
     const std::shared_lock lock(groups->getLock());
     const GroupList* const step = groups->getCollisionGroupTimeT(t);
     if (!step)

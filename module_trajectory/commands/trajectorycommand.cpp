@@ -160,8 +160,12 @@ void TrajectoryCommand<Step>::calculate(const Arguments& arguments)
     if (points.size() < 2)
         return warn("path to short - return");
     // Lengths that have overflowed give no number, and are refused with it.
-    if (!(createWalk(request, points)->countSteps() <= MostSteps) || !std::isfinite(request.origin.length()))
+    const double steps = createWalk(request, points)->countSteps();
+    if (!(steps <= MostSteps) || !std::isfinite(request.origin.length()))
         return warn("Lambda too small!");
+    // Before the present steps go for it.
+    if (steps <= 0)
+        return warn("Path is to short - aborting!");
 
     Undo undo = std::make_unique<zeb::scene::UndoOfMoves>(getModels(request.byUnit));
     if (request.byUnit.count(mover))

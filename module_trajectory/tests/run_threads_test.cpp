@@ -148,6 +148,7 @@ TEST_F(Run, aRefusalSaysWhyAndLeavesTheFormerResult)
     const std::vector<std::pair<QString, std::string>> cases = {
         {"starttrajectory(cube,1,[0,0,5,4,0,5,1])", "You have to enter [x,y,z,x,y,z...]"},
         {"starttrajectory(cube,1,[0,0,5])", "path to short - return"},
+        {"starttrajectory(cube,1,[0,0,5,0,0,5])", "Path is to short - aborting!"},
         {"starttrajectory(cube,0,[0,0,5,4,0,5])", "Lambda must be greater than zero."},
         {"starttrajectory(cube,1e-12,[0,0,5,4,0,5])", "Lambda too small!"},
         {"starttrajectory(cube,1,[-1e308,0,5,1e308,0,5])", "Lambda too small!"},
