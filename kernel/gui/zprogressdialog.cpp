@@ -31,6 +31,10 @@ public:
         , mp_Bar(new QProgressBar)
     {
         setWindowModality(Qt::WindowModal);
+        // It comes while somebody types, and none of his keys may cancel the work.
+        setAttribute(Qt::WA_ShowWithoutActivating);
+        setFocusPolicy(Qt::StrongFocus);
+        setFocus();
         setMinimumWidth(380);
         auto* layout = new QVBoxLayout(this);
         layout->addWidget(mp_Label);
@@ -40,6 +44,7 @@ public:
         auto* buttons = new QDialogButtonBox(QDialogButtonBox::Cancel);
         layout->addWidget(buttons);
         QPushButton* cancel = buttons->button(QDialogButtonBox::Cancel);
+        cancel->setAutoDefault(false);
         connect(cancel, &QPushButton::clicked, this, [cancel, onCancel] {
             cancel->setEnabled(false);
             onCancel();

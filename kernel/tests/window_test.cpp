@@ -324,7 +324,9 @@ TEST(MainWindow, ShortcutsOfTwoStrokesTakeNoKeysFromATextField)
     auto* const number = new QLineEdit;
     auto* const picture = new QWidget;
     picture->setFocusPolicy(Qt::StrongFocus);
-    for (QWidget* const part : QWidgetList{console, number, picture})
+    auto* const table = new QTableWidget(1, 1);
+    table->setItem(0, 0, new QTableWidgetItem("7.25"));
+    for (QWidget* const part : QWidgetList{console, number, picture, table})
         layout->addWidget(part);
     window->setCentralWidget(content);
     window->activateWindow();
@@ -338,6 +340,11 @@ TEST(MainWindow, ShortcutsOfTwoStrokesTakeNoKeysFromATextField)
     press(console, Qt::Key_C);
     press(number, Qt::Key_V);
     EXPECT_EQ(number->text(), "message");
+    table->setCurrentCell(0, 0);
+    press(table, Qt::Key_C);
+    number->clear();
+    press(number, Qt::Key_V);
+    EXPECT_EQ(number->text(), "7.25");
     press(picture, Qt::Key_C);
     number->setFocus();
     number->clear();

@@ -35,11 +35,16 @@ bool isAnyOf(const QObject& object)
     return (qobject_cast<const Types*>(&object) || ...);
 }
 
+/// One that leaves its letters to no shortcut.
+bool isPlainList(const QObject& object)
+{
+    return isAnyOf<QAbstractItemView>(object) && !object.property(ShortcutsProperty).toBool();
+}
+
 /// Also a text that cannot be changed now: a user who types into it by mistake wants no command to run.
 bool takesLetters(const QObject& object)
 {
-    return isAnyOf<QLineEdit, QTextEdit, QPlainTextEdit, QAbstractSpinBox, QComboBox>(object) ||
-           (isAnyOf<QAbstractItemView>(object) && !object.property(ShortcutsProperty).toBool());
+    return isAnyOf<QLineEdit, QTextEdit, QPlainTextEdit, QAbstractSpinBox, QComboBox>(object) || isPlainList(object);
 }
 
 /// Fields that can be changed see to it themselves.
@@ -47,7 +52,7 @@ bool isCopied(const QObject& object, const QKeyEvent& key)
 {
     const auto* const label = qobject_cast<const QLabel*>(&object);
     return (key.matches(QKeySequence::Copy) || key.matches(QKeySequence::SelectAll)) &&
-           (isAnyOf<QTextEdit, QPlainTextEdit>(object) || (label && label->hasSelectedText()));
+           (isAnyOf<QTextEdit, QPlainTextEdit>(object) || isPlainList(object) || (label && label->hasSelectedText()));
 }
 
 /// A list looks for the letters in the column of its current cell, which may hold marks or colours only. An empty cell
@@ -84,7 +89,7 @@ bool TypingGuard::eventFilter(QObject* object, QEvent* event)
     const bool isLetter = isTyped(key) && takesLetters(*object);
     if (!isLetter && !isCopied(*object, key))
         return false;
-    if (auto* const view = qobject_cast<QAbstractItemView*>(object))
+    if (auto* const view = qobject_cast<QAbstractItemView*>(object); view && isLetter)
         goToText(*view);
     event->accept();
     return true;
