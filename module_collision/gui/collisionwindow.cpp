@@ -107,6 +107,13 @@ void CollisionWindow::showStep(unsigned long step)
 bool CollisionWindow::selectGroup(const CollisionGroup* group)
 {
     fillTable();
+    if (mp_Table->selectGroup(group))
+        return true;
+    // The table may list another model only. The first choice is all of them.
+    if (mp_Models->currentIndex() <= 0)
+        return false;
+    mp_Models->setCurrentIndex(0);
+    fillTable();
     return mp_Table->selectGroup(group);
 }
 

@@ -234,6 +234,9 @@ TEST_F(WindowTest, ListsTheChosenModelsWithTheirArea)
     EXPECT_SOON(find<QComboBox>().itemText(1), "All");
     find<QComboBox>().setCurrentIndex(1);
     EXPECT_EQ(area(), "60 qmm");
+    EXPECT_TRUE(m_Handler->showCollisionGroupInTimeT(stepOf(m_B, 0)[0], 0));
+    EXPECT_EQ(find<QComboBox>().currentIndex(), 0) << "as after a click on a contact of a model that is not listed";
+    find<QComboBox>().setCurrentIndex(1);
     zeb::util::MeasureSystem::getInstance()->setMetric(false);
     clickRow(0);
     EXPECT_EQ(area("selectedArea"), "0.0930002 sq in");
