@@ -18,11 +18,11 @@ public:
 
     explicit CollisionHistory(Handler& handler);
     ~CollisionHistory();
+    CollisionHistory(const CollisionHistory&) = delete;
+    CollisionHistory& operator=(const CollisionHistory&) = delete;
 
     /// Whether SAVEPOINT_RESTORE or SAVEPOINT_RESTORED brings back contacts, and with them the step in view.
     static bool isRestoredBy(const zeb::main::Event* event);
-    CollisionHistory(const CollisionHistory&) = delete;
-    CollisionHistory& operator=(const CollisionHistory&) = delete;
 
 private:
     void write(zeb::history::Savepoint* savepoint);

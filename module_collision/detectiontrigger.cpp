@@ -216,15 +216,7 @@ bool DetectionTrigger::areContactsKnown(const Asked& now) const
         return false;
     if (last && m_OpenRuns > 0)
         return now.arrangement.isAlike(last->arrangement).value_or(false);
-    const CollisionGroupsMap all = m_Handler.getCollisionGroups();
-    const auto areThoseOf = [&](unsigned long t) {
-        return now.arrangement
-            .isAlike([&](const SceneElement* model) {
-                const auto groups = all.find(model);
-                return groups == all.end() ? nullptr : groups->second->getPoseTimeT(t);
-            })
-            .value_or(false);
-    };
+    const auto areThoseOf = [&](unsigned long t) { return m_Handler.isArrangedAs(now.arrangement, t).value_or(false); };
     return areThoseOf(m_Handler.getNumberOfTimeSteps() - 1) || areThoseOf(m_Handler.getCurrentCollisionTimeT());
 }
 

@@ -150,7 +150,7 @@ void SceneTracker::announceElements()
 {
     m_Handler.forgetDroppedSteps();
     if (m_Handler.isCollisionGuiAvailable())
-        m_Handler.getCollisionGui()->numberOfElementsChanged();
+        m_Handler.getCollisionGui()->fillTable();
     sceneElementReparented(nullptr);
 }
 

@@ -114,11 +114,6 @@ bool CollisionGui::showCollisionGroup(const CollisionGroup* group, int t)
     return isShown;
 }
 
-void CollisionGui::numberOfElementsChanged()
-{
-    fillTable();
-}
-
 void CollisionGui::fillTable()
 {
     if (CollisionWindow* const window = mp_Window)

@@ -62,9 +62,8 @@ public:
     bool showCollisionGroup(const zeb::collision::CollisionGroup* group);
     bool showCollisionGroup(const zeb::collision::CollisionGroup* group, int t);
 
-    /// Models came or went. Does not wait, so it may be called under the scene's lock.
-    void numberOfElementsChanged();
-    /// Rebuilds the table, for additional columns whose texts have changed. Does not wait.
+    /// Rebuilds the table: models came or went, or the texts of additional columns have changed. Does not wait, so it
+    /// may be called under the scene's lock.
     void fillTable();
 
     /// Refused with a warning once the window is built.

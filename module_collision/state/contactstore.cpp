@@ -27,9 +27,12 @@ Pose toPose(const SceneElement& model, const zeb::math::Matrix4& complete)
                : Pose{model.modifyToTransformMatrix(complete), present.origin};
 }
 
-std::optional<bool> areModelsIn(unsigned long t, const CollisionGroupsMap& groups, const Arrangement& now)
+std::optional<bool> isArrangedAs(const Arrangement& arrangement, unsigned long t, const CollisionGroupsMap& all)
 {
-    return now.isAlike([&](const SceneElement* model) { return groups.at(model)->getPoseTimeT(t); });
+    return arrangement.isAlike([&](const SceneElement* model) {
+        const auto groups = all.find(model);
+        return groups == all.end() ? nullptr : groups->second->getPoseTimeT(t);
+    });
 }
 
 } // namespace
@@ -106,10 +109,15 @@ void ContactStore::completePoses(unsigned long t, const Poses& poses)
             groups->setPoseTimeT(t, std::make_shared<Pose>(pose));
 }
 
+std::optional<bool> ContactStore::isArrangedAs(const Arrangement& arrangement, unsigned long t) const
+{
+    return collision::isArrangedAs(arrangement, t, getCollisionGroups());
+}
+
 bool ContactStore::haveModelsLeft(unsigned long t) const
 {
     const CollisionGroupsMap all = getCollisionGroups();
-    return !areModelsIn(t, all, Arrangement(all)).value_or(true);
+    return !collision::isArrangedAs(Arrangement(all), t, all).value_or(true);
 }
 
 unsigned long ContactStore::findStepOfModels(unsigned long t) const
@@ -120,7 +128,7 @@ unsigned long ContactStore::findStepOfModels(unsigned long t) const
     unsigned long nearest = NoTimeStep;
     for (unsigned long step = 0, count = getNumberOfTimeSteps(); step < count; ++step)
         if ((nearest == NoTimeStep || distance(step) < distance(nearest)) &&
-            areModelsIn(step, all, now).value_or(false))
+            collision::isArrangedAs(now, step, all).value_or(false))
             nearest = step;
     return nearest;
 }

@@ -4,6 +4,8 @@
 
 namespace zeb::collision {
 
+class Arrangement;
+
 /// The groups of all models, which have the same number of time steps, the places at which the models stood in them,
 /// and the comments on these steps. A part of the Handler; any thread.
 class ContactStore
@@ -32,6 +34,8 @@ public:
     zeb::scene::Poses getPoses(unsigned long t) const;
     /// For steps of which that is not known, as in older files.
     void completePoses(unsigned long t, const zeb::scene::Poses& poses);
+    /// Whether the models stood alike to each other in that step; nothing when that is not known.
+    std::optional<bool> isArrangedAs(const Arrangement& arrangement, unsigned long t) const;
     /// Whether the models have moved to each other since that step. No more is asked of them, so they may all be turned
     /// together for a better look. Not for a step whose places are not known.
     bool haveModelsLeft(unsigned long t) const;

@@ -264,7 +264,7 @@ TEST_F(WindowTest, OffersModelsThatMoveTogetherAsOneEntry)
     m_Handler->registerAdvancedCollisionGroupBinding([this](GroupBindingMap&, GroupBindingMap& byUnit) {
         byUnit[m_B.get()] = std::make_shared<ElementSet>(ElementSet{m_A.get(), m_B.get()});
     });
-    m_Handler->getCollisionGui()->numberOfElementsChanged();
+    m_Handler->getCollisionGui()->fillTable();
     EXPECT_SOON(find<QComboBox>().count(), 4);
     find<QComboBox>().setCurrentIndex(1);
     EXPECT_THAT(column(GroupsTable::ModelName), ElementsAre("B", "A"));
