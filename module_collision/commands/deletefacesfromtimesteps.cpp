@@ -45,6 +45,8 @@ public:
             if (const QString fault = areNumbers ? findFaultOfRange(from, to) : "Parameter failure"; !fault.isEmpty())
                 return refuse(fault);
         }
+        if (!hasSelectedFaces())
+            return refuse(QObject::tr("No face is selected"));
         deleteSelectedFaces(from, to);
         zeb::scene::_GlobalScene()->setChanged(true);
         fire(events::COLLISION_APPEARANCE_CHANGED);
@@ -52,6 +54,13 @@ public:
 
 private:
     enum Set { All = 0, Range = 1 };
+
+    static bool hasSelectedFaces()
+    {
+        const CollisionGroupsMap models = Handler::getInstance()->getCollisionGroups();
+        return std::any_of(models.begin(), models.end(),
+                           [](const auto& model) { return model.second->getSceneElement()->isFaceSelected(); });
+    }
 
     void deleteSelectedFaces(unsigned long first, unsigned long last)
     {

@@ -1,3 +1,4 @@
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/event/listen.h"
 #include "module_collision/commands/stepcommand.h"
 #include "module_collision/elements/scenecollision.h"
@@ -66,7 +67,9 @@ public:
         const bool show = areAllHidden(displays);
         for (const auto& display : displays)
             display->setVisible(show);
-        if (!displays.empty())
+        if (displays.empty())
+            refuse(QObject::tr("Select one model, or one group of models, to hide or show its contacts"));
+        else
             zeb::scene::_GlobalScene()->setChanged(true);
         // The click has changed the mark already, whatever came of it.
         showState();

@@ -148,8 +148,10 @@ TEST_F(CommandsTest, HidingFollowsTheFocusAndTreatsATrajectoryGroupAsOne)
     display(b)->setVisible(false);
     EXPECT_EQ(state(), "10");
     run("selectsceneelements([A,B])");
+    takeConsole();
     run("hidecollision");
     EXPECT_EQ(state(), "10 grey");
+    EXPECT_THAT(takeConsole(), HasSubstr("Select one model"));
 
     auto* const group = new TrajectoryGroup;
     m_Scene->addElement(group);
