@@ -22,6 +22,7 @@
 using namespace zeb::main;
 using zeb::commands::collision::DetectCollision;
 using zeb::log::warn;
+using zeb::scene::MultipleElementsSelection;
 using zeb::scene::SceneElement;
 
 namespace zeb::collision {
@@ -51,6 +52,13 @@ ElementHandle findUnitOf(const ElementHandle& mover, const GroupBindingMap& byUn
 bool isModel(const ElementHandle& element)
 {
     return element->getTypeName() == scene::SceneVCGModel::TypeName;
+}
+
+ElementSet findModels(const ElementSet& elements)
+{
+    ElementSet models;
+    std::copy_if(elements.begin(), elements.end(), std::inserter(models, models.end()), &isModel);
+    return models;
 }
 
 } // namespace
@@ -126,8 +134,7 @@ void DetectionTrigger::transformFinished(const Event* event)
         return;
     const ElementHandle element = senderOf(event);
     const auto* const initiator = static_cast<const SceneElement*>(event->getData());
-    if (initiator &&
-        (initiator->isModifier() || initiator->getTypeName() == scene::MultipleElementsSelection::TypeName))
+    if (initiator && (initiator->isModifier() || initiator->getTypeName() == MultipleElementsSelection::TypeName))
         return;
 
     ElementSet movers;
@@ -163,14 +170,20 @@ void DetectionTrigger::multipleTransformFinish(const Event* event)
 void DetectionTrigger::transformStarting(const Event* event)
 {
     SceneElement* const element = senderOf(event);
-    if (!m_Handler.getRealTimeActivation() || !m_Handler.isWatched(element) || !wouldCollide(element))
+    if (!m_Handler.getRealTimeActivation())
+        return;
+    const auto* const selection = dynamic_cast<const MultipleElementsSelection*>(element);
+    if (selection ? !wouldMembersCollide(*selection) : !m_Handler.isWatched(element) || !wouldCollide(element))
         return;
     *static_cast<bool*>(event->getData()) = false;
     // Under the mouse one sees it.
-    if (Activity::isInsideCommand())
-        refuse(QObject::tr("'%1' stays where it is: the real-time collision test finds a contact at the new place. "
-                           "The settings can switch this test off.")
-                   .arg(element->getName()));
+    if (!Activity::isInsideCommand())
+        return;
+    const QString staying = selection ? QObject::tr("The selected elements stay where they are")
+                                      : QObject::tr("'%1' stays where it is").arg(element->getName());
+    refuse(QObject::tr("%1: the real-time collision test finds a contact at the new place. The settings can switch "
+                       "this test off.")
+               .arg(staying));
 }
 
 bool DetectionTrigger::wouldCollide(const ElementHandle& mover)
@@ -178,11 +191,8 @@ bool DetectionTrigger::wouldCollide(const ElementHandle& mover)
     const ElementSet watched = m_Handler.getSceneElements();
     GroupBindingMap byModel, byUnit;
     m_Handler.getGroupBindingMaps(byModel, byUnit);
-    if (!byUnit.count(mover)) {
-        ElementSet models;
-        std::copy_if(watched.begin(), watched.end(), std::inserter(models, models.end()), &isModel);
-        bindEachToItself(models, byModel, byUnit);
-    }
+    if (!byUnit.count(mover))
+        bindEachToItself(findModels(watched), byModel, byUnit);
     const auto unit = byUnit.find(mover);
     if (unit == byUnit.end())
         return false;
@@ -192,6 +202,32 @@ bool DetectionTrigger::wouldCollide(const ElementHandle& mover)
     for (const ElementHandle& element : watched)
         matrices[element] = element == mover || unit->second->count(element) ? m_RealTime.getElementMatrix(element)
                                                                              : element->getCompleteTransformMatrix();
+    return m_RealTime.checkCollision(mover, byModel, byUnit, matrices);
+}
+
+/// All that go along are tested as one unit against every other model.
+bool DetectionTrigger::wouldMembersCollide(const MultipleElementsSelection& selection)
+{
+    GroupBindingMap byModel, byUnit;
+    m_Handler.getGroupBindingMaps(byModel, byUnit);
+    const auto moving = std::make_shared<ElementSet>();
+    for (const ElementHandle& member : selection.getChilds())
+        if (const auto unit = byUnit.find(member); unit != byUnit.end())
+            moving->insert(unit->second->begin(), unit->second->end());
+        else if (isModel(member))
+            moving->insert(member);
+    if (moving->empty())
+        return false;
+
+    const zeb::math::Matrix4 way = selection.getFutureWay();
+    ElementMatrixMap matrices = getPlacement();
+    for (const ElementHandle& model : *moving)
+        matrices[model] = way * model->getCompleteTransformMatrix();
+    bindEachToItself(findModels(m_Handler.getSceneElements()), byModel, byUnit);
+    for (const ElementHandle& model : *moving)
+        byUnit.erase(model);
+    const ElementHandle& mover = *moving->begin();
+    byUnit[mover] = moving;
     return m_RealTime.checkCollision(mover, byModel, byUnit, matrices);
 }
 

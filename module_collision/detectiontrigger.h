@@ -4,6 +4,10 @@
 #include "module_collision/detection/realtimecollision.h"
 #include "module_collision/state/arrangement.h"
 
+namespace zeb::scene {
+class MultipleElementsSelection;
+}
+
 namespace zeb::collision {
 
 /// Follows the moves of the watched elements: refuses a step that ends in contact, and has every finished
@@ -51,6 +55,7 @@ private:
     void timestepsDeleted(const zeb::main::Event* event);
 
     bool wouldCollide(const ElementHandle& mover);
+    bool wouldMembersCollide(const zeb::scene::MultipleElementsSelection& selection);
     ElementMatrixMap getPlacement() const;
     Arrangement getArrangement() const;
     void detectCollision(const ElementSet& movers, const std::optional<Arrangement>& before);

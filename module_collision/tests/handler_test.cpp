@@ -215,6 +215,24 @@ TEST_F(Contacts, TheRealTimeTestDoesNotSeeARefusedStepOfAnother)
     EXPECT_NE(m_A->getTransformMatrix(), ofA);
 }
 
+TEST_F(Contacts, TheRealTimeTestHoldsSeveralSelectedModelsBackAsIfTheyWereOne)
+{
+    const ModelHandle other = addPlate("C", {50, 0, 3});
+    setSetting("settings/realtimecollision", true);
+    run("selectsceneelements([A,B])");
+    const auto way = [this, start = m_A->getCenter()] { return (m_A->getCenter() - start).length(); };
+    move("translate(0,0,1,0)");
+    const double free = way();
+    EXPECT_GT(free, 0) << "they may touch each other";
+    takeConsole();
+    move("translate(50,0,2,0)");
+    EXPECT_EQ(way(), free);
+    EXPECT_THAT(takeConsole(), HasSubstr("The selected elements stay where they are"));
+    run("selectsceneelements([A,B,C])");
+    move("translate(50,0,2,0)");
+    EXPECT_GT(way(), 50 * free);
+}
+
 TEST_F(Contacts, AModelThatComesOrGoesDropsAllSteps)
 {
     detect();

@@ -77,6 +77,9 @@ void MultipleElementsSelection::update()
 void MultipleElementsSelection::operator+=(const Matrix& change)
 {
     SceneElement::operator+=(change);
+    // What was refused remains a proposal.
+    if (getFutureTransformMatrix() != getTransformMatrix())
+        return;
     const Vector4 position = getCenter();
     const Matrix there = Matrix::createTranslation(position[0], position[1], position[2]);
     carryMembers(there * change * there.getInverse());

@@ -28,9 +28,11 @@ public:
     /// Fits the group to the present places of its members.
     void update();
 
+    /// Where the next step would take the members, to be multiplied from the left.
+    Matrix getFutureWay() const { return getFutureTransformMatrix() * getTransformMatrix().getInverse(); }
     /// Multiplies the transform of each member by the matrix, from the left.
     void carryMembers(const Matrix& way) const;
-    /// The members turn about the centre of the group. They move also when the group's own move is refused.
+    /// The members turn about the centre of the group. Where the group's own move is refused, they stay too.
     void operator+=(const Matrix& change) override;
     void transformStart(bool withUndo) override;
     void transformFinish(SceneElement* initiator) override;
