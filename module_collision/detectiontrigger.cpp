@@ -248,11 +248,12 @@ Arrangement DetectionTrigger::getArrangement() const
 bool DetectionTrigger::areContactsKnown(const Asked& now) const
 {
     const std::optional<Asked> last = m_LastAsked.get();
-    if (last && (last->distance != now.distance || last->adjacency != now.adjacency))
-        return false;
     if (last && m_OpenRuns > 0)
-        return now.arrangement.isAlike(last->arrangement).value_or(false);
-    const auto areThoseOf = [&](unsigned long t) { return m_Handler.isArrangedAs(now.arrangement, t).value_or(false); };
+        return last->distance == now.distance && last->adjacency == now.adjacency &&
+               now.arrangement.isAlike(last->arrangement).value_or(false);
+    const auto areThoseOf = [&](unsigned long t) {
+        return m_Handler.isArrangedAs(now.arrangement, t).value_or(false) && !m_Handler.isOutdated(t);
+    };
     return areThoseOf(m_Handler.getNumberOfTimeSteps() - 1) || areThoseOf(m_Handler.getCurrentCollisionTimeT());
 }
 

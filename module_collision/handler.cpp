@@ -41,6 +41,7 @@ Handler::Handler()
     listen(this, events::PROJECT_SAVING, &Handler::projectSave);
     listen(this, events::PROJECT_LOADING, &Handler::projectLoading);
     listen(this, events::SETTINGS_CHANGED, &Handler::settingsChanged);
+    listen(this, events::SCENE_MEASURING_CHANGED, &Handler::measuringChanged);
     listen(this, events::RESCALE_DATA, &Handler::rescaleData);
     listen(this, events::COLLISION_ACTIVATION_CHANGED, &Handler::collisionActivationChanged);
     listen(this, events::COLLISION_TIMET_CHANGED, &Handler::currentCollisionTimeChanged);
@@ -63,7 +64,10 @@ void Handler::waitForDetections()
 
 void Handler::settingsChanged(const Event*)
 {
+    const bool usedFaceAdjacency = CollisionGroups::usesFaceAdjacency();
     CollisionGroups::readSettings();
+    if (CollisionGroups::usesFaceAdjacency() != usedFaceAdjacency)
+        outdateAllSteps();
     chooseRealtimeActivation(settings::RealTimeTest.read());
     mp_Trigger->getRealTimeDetector().setPercentOfPoints(settings::RealTimePoints.read());
     // Has the registry look at the project's setting.
@@ -73,10 +77,17 @@ void Handler::settingsChanged(const Event*)
 
 void Handler::followCollisionDistance()
 {
-    const double distance = settings::Distance.read();
+    const double distance = settings::Distance.read(), reach = getModelCollisionDistance();
+    if (m_SeenReach.exchange(reach) != reach)
+        outdateAllSteps();
     if (m_SeenDistance.exchange(distance) != distance && setCollisionDistance(distance))
         for (const auto& [model, groups] : getCollisionGroups())
             groups->clearDistFields();
+}
+
+void Handler::measuringChanged(const Event*)
+{
+    followCollisionDistance();
 }
 
 void Handler::rescaleData(const Event* event)

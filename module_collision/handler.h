@@ -93,6 +93,7 @@ private:
     void projectSave(const zeb::main::Event* event);
     void projectLoading(const zeb::main::Event* event);
     void settingsChanged(const zeb::main::Event* event);
+    void measuringChanged(const zeb::main::Event* event);
     void rescaleData(const zeb::main::Event* event);
     void collisionActivationChanged(const zeb::main::Event* event);
     void currentCollisionTimeChanged(const zeb::main::Event* event);
@@ -103,6 +104,8 @@ private:
     /// The project's collision distance as it was followed last. That of restored contacts may differ, and they keep
     /// their distances until the project's is changed.
     std::atomic<double> m_SeenDistance{-1};
+    /// The same in the units of the models, on which the contacts depend.
+    std::atomic<double> m_SeenReach{-1};
     /// How many steps there were when the views were told last.
     std::atomic<unsigned long> m_ToldSteps{0};
     /// Whether the step in view was chosen. Who has chosen an older one stays there while others are found.

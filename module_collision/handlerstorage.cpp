@@ -2,6 +2,7 @@
 #include "module_collision/collisionsettings.h"
 #include "module_collision/commands/load.h"
 #include "module_collision/commands/save.h"
+#include "module_collision/detection/detectionrequest.h"
 #include "module_collision/handler.h"
 #include "module_collision/scenetracker.h"
 #include "module_project/projectevents.h"
@@ -87,11 +88,17 @@ bool Handler::answerLoading(const Event* event, const zeb::history::NewNames& na
     setDisplayValues(stored.display);
     setCurrentTimeStep(stored.currentStep);
     m_SeenDistance = settings::Distance.read();
+    m_SeenReach = getModelCollisionDistance();
 
     const std::unique_lock lock(getGuiDeleteLock());
     for (StoredContacts::Model& one : stored.models)
         fill(*addModel(one.model.get()), one);
     fillUpSteps();
+    for (const auto& [model, groups] : getCollisionGroups())
+        for (const quint32 t : stored.outdatedSteps)
+            groups->outdate(t);
+    if (stored.reach ? *stored.reach != m_SeenReach : stored.display.collisionDistance != m_SeenDistance)
+        outdateAllSteps();
     setComments(std::move(stored.comments));
     return isComplete;
 }

@@ -21,6 +21,7 @@ CollisionGroupsMap appendSelectedFaces()
         for (const auto* face : edits::getSelectedFaces(*groups))
             groups->addNewCollisonFace(face);
         groups->finishNewCollisionForTimeT();
+        groups->outdate(groups->getCollisionTimes() - 1);
     }
     return models;
 }

@@ -80,6 +80,7 @@ void Load::execute()
     readEntry(entries::CurrentStep, [this](QDataStream& stream) { loadCurrentStep(stream); });
     readEntry(entries::NextNumbers, [this](QDataStream& stream) { loadNextNumbers(stream); });
     readEntry(entries::Poses, [this](QDataStream& stream) { loadPoses(stream); });
+    readEntry(entries::OutdatedSteps, [this](QDataStream& stream) { loadOutdatedSteps(stream); });
     updateProcessed(100);
     if (!m_IsComplete)
         throw zeb::Exception(QObject::tr("Only a part of the collision data was loaded"));
@@ -225,6 +226,15 @@ void Load::loadPoses(QDataStream& stream)
         if (StoredContacts::Model* const stored = findStored(findElement(name)))
             stored->poses = std::move(poses);
     }
+}
+
+void Load::loadOutdatedSteps(QDataStream& stream)
+{
+    BoundedReader reader(stream);
+    const double reach = reader.read<double>();
+    reader >> m_Result.outdatedSteps;
+    if (reader.isOk())
+        m_Result.reach = reach;
 }
 
 /// Older files have none, and the next group then comes after all that are there.

@@ -22,6 +22,10 @@ struct StoredContacts
     /// All models of the scene, also those without an entry.
     std::list<Model> models;
     std::map<unsigned long, QString> comments;
+    /// See ContactStore::isOutdated().
+    QList<quint32> outdatedSteps;
+    /// See getModelCollisionDistance(), as it was then. Older files don't tell.
+    std::optional<double> reach;
     DisplayValues display;
     /// Files may name one that is not there, and older ones name none.
     unsigned long currentStep = NoTimeStep;
@@ -52,6 +56,7 @@ private:
     void loadCurrentStep(QDataStream& stream);
     void loadNextNumbers(QDataStream& stream);
     void loadPoses(QDataStream& stream);
+    void loadOutdatedSteps(QDataStream& stream);
 
     const zeb::collision::ElementHandle m_Root;
     zeb::collision::StoredContacts& m_Result;

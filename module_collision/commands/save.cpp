@@ -5,6 +5,7 @@
 #include "kernel/io/ztarfile.h"
 #include "kernel/log/warn.h"
 #include "kernel/util/md5.h"
+#include "module_collision/detection/detectionrequest.h"
 #include "module_collision/handler.h"
 #include "module_collision/io/entrynames.h"
 #include "module_collision/io/modelentry.h"
@@ -62,6 +63,15 @@ void savePoses(QDataStream& stream, const CollisionGroupsMap& all)
         stream << model->getName() << qint32(groups->getCollisionTimes());
         savePoses(stream, *groups);
     }
+}
+
+void saveOutdatedSteps(QDataStream& stream, const Handler& handler)
+{
+    QList<quint32> steps;
+    for (unsigned long t = 0, count = handler.getNumberOfTimeSteps(); t < count; ++t)
+        if (handler.isOutdated(t))
+            steps << t;
+    stream << getModelCollisionDistance() << steps;
 }
 
 void saveNextNumbers(QDataStream& stream, const CollisionGroupsMap& all)
@@ -125,6 +135,7 @@ void Save::execute()
     const unsigned long step = m_Handler.findStepToShow(m_Handler.getCurrentCollisionTimeT());
     addEntry(entries::CurrentStep, [step](QDataStream& stream) { stream << qint32(step); });
     addEntry(entries::Poses, [&](QDataStream& stream) { savePoses(stream, all); });
+    addEntry(entries::OutdatedSteps, [this](QDataStream& stream) { saveOutdatedSteps(stream, m_Handler); });
     addEntry(entries::NextNumbers, [&](QDataStream& stream) { saveNextNumbers(stream, all); });
 }
 

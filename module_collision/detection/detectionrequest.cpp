@@ -28,6 +28,11 @@ double getSceneCollisionDistance()
     return zeb::scene::toSceneLength(*zeb::scene::_GlobalScene(), settings::Distance.read());
 }
 
+double getModelCollisionDistance()
+{
+    return settings::Distance.read() / zeb::scene::_GlobalScene()->getMeasuring();
+}
+
 DetectionRequest::DetectionRequest(const ElementSet& movers, const GroupBindingMap& byModel, GroupBindingMap units,
                                    ElementMatrixMap placements)
     : byUnit(std::move(units))

@@ -7,6 +7,8 @@ namespace zeb::collision {
 
 /// The project's collision distance as it is now, in the units of the scene.
 double getSceneCollisionDistance();
+/// The same in the units of the models, whichever scale the scene has.
+double getModelCollisionDistance();
 
 /// All that a detection depends on, as it is when the request is made. Whatever happens to the scene, the
 /// selection or the settings afterwards does not change the answer.

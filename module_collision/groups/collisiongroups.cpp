@@ -135,6 +135,26 @@ void CollisionGroups::scalePoses(double factor)
     }
 }
 
+bool CollisionGroups::isOutdatedTimeT(unsigned long t) const
+{
+    const std::shared_lock lock(m_Lock);
+    return t < m_Steps.size() && m_Steps[t].isOutdated;
+}
+
+void CollisionGroups::outdate(unsigned long t)
+{
+    const std::unique_lock lock(m_Lock);
+    if (t < m_Steps.size())
+        m_Steps[t].isOutdated = true;
+}
+
+void CollisionGroups::outdate()
+{
+    const std::unique_lock lock(m_Lock);
+    for (unsigned long t = 0; t < m_Steps.size(); ++t)
+        outdate(t);
+}
+
 /// That of the last step, if it is the same.
 CollisionGroups::PosePointer CollisionGroups::sharePose(const zeb::scene::Pose& pose) const
 {
@@ -228,7 +248,7 @@ void CollisionGroups::appendFrom(const CollisionGroups* other)
         const std::shared_lock lock(other->m_Lock);
         for (unsigned long t = 0; t < other->m_Steps.size(); ++t) {
             const Step& step = other->m_Steps[t];
-            copies.push_back({GroupList(), step.overlayColor, step.pose});
+            copies.push_back({GroupList(), step.overlayColor, step.pose, step.isOutdated});
             for (const CollisionGroup* group : step.groups)
                 copies.back().groups.append(group->clone())->clearVertexAdjacencySet();
         }
@@ -236,6 +256,7 @@ void CollisionGroups::appendFrom(const CollisionGroups* other)
     const std::unique_lock lock(m_Lock);
     for (Step& copy : copies) {
         pushStep(std::move(copy.groups), copy.overlayColor, std::move(copy.pose));
+        m_Steps.back().isOutdated = copy.isOutdated;
         if (m_CalculatePredecessors)
             reCalculatePredecessors(m_Steps.size() - 1);
     }
@@ -279,6 +300,7 @@ void CollisionGroups::deleteGroupsIf(unsigned long t, const std::function<bool(c
         return;
     doomed.m_Groups.assign(firstDoomed, groups.end());
     groups.erase(firstDoomed, groups.end());
+    outdate(t);
     for (CollisionGroup* group : doomed)
         group->mp_Container = nullptr;
 
@@ -323,6 +345,7 @@ CollisionGroup* CollisionGroups::addGroupFromFaces(FaceSet faces, unsigned long 
         group->removeFaces(made->getFaces(), true);
 
     CollisionGroup* const added = groups.append(std::move(made));
+    outdate(t);
     sort(t);
     reCalculatePredecessors(t);
     reCalculatePredecessors(t + 1);

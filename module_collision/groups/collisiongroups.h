@@ -65,6 +65,12 @@ public:
     /// Multiplies the lengths in all of them.
     void scalePoses(double factor);
 
+    /// Whether a detection at that place would now find other contacts: the user has changed these, or what counts as
+    /// a contact. Names, colours and comments don't matter.
+    bool isOutdatedTimeT(unsigned long t) const;
+    void outdate(unsigned long t);
+    void outdate();
+
     /// Throws std::out_of_range when there is no such step; the setter then does nothing.
     QColor getOverlayColorTimeT(unsigned long t) const;
     void setOverlayColorTimeT(unsigned long t, const QColor& color);
@@ -151,6 +157,7 @@ private:
         GroupList groups;
         QColor overlayColor;
         PosePointer pose;
+        bool isOutdated = false;
     };
 
     GroupList& requireStep(unsigned long t);

@@ -139,6 +139,7 @@ bool moveFaces(CollisionGroups& groups, unsigned long t, const CollisionGroup* t
         else
             group->removeFaces(faces, true);
     }
+    groups.outdate(t);
     return true;
 }
 
@@ -155,6 +156,8 @@ bool removeFaces(CollisionGroups& groups, unsigned long t, const FaceSet& faces)
     if (const GroupList* const step = groups.getCollisionGroupTimeT(t))
         for (CollisionGroup* group : *step)
             hasRemoved |= group->removeFaces(faces, true);
+    if (hasRemoved)
+        groups.outdate(t);
     return hasRemoved;
 }
 

@@ -13,6 +13,7 @@ constexpr char General[] = "collision/generalcollisiondata.bin";
 constexpr char CurrentStep[] = "collision/currentstep.bin";
 constexpr char NextNumbers[] = "collision/nextnumbers.bin";
 constexpr char Poses[] = "collision/poses.bin";
+constexpr char OutdatedSteps[] = "collision/outdatedsteps.bin";
 
 /// What stands before the pose of a model in a time step.
 enum PoseKind : qint8 { UnknownPose = 0, NewPose = 1, PoseOfStepBefore = 2 };

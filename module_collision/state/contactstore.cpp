@@ -133,6 +133,18 @@ unsigned long ContactStore::findStepOfModels(unsigned long t) const
     return nearest;
 }
 
+bool ContactStore::isOutdated(unsigned long t) const
+{
+    const CollisionGroupsMap all = getCollisionGroups();
+    return std::any_of(all.begin(), all.end(), [t](const auto& entry) { return entry.second->isOutdatedTimeT(t); });
+}
+
+void ContactStore::outdateAllSteps()
+{
+    for (const auto& [model, groups] : getCollisionGroups())
+        groups->outdate();
+}
+
 bool ContactStore::appendTimeStep(const CollisionGroupsMap& groups, ModelRegionsMap regions,
                                   const ElementMatrixMap& matrices, std::optional<unsigned> generation)
 {

@@ -42,6 +42,9 @@ public:
     /// The step that the models have not left, the nearest one to `t` of several; NoTimeStep when there is none.
     unsigned long findStepOfModels(unsigned long t) const;
 
+    /// Whether a detection where the models stood in that step would now find other contacts.
+    bool isOutdated(unsigned long t) const;
+
     /// Gives each of the groups a new last step with the regions of its model, or an empty one; fires nothing.
     /// The complete matrices tell where the models have these contacts; those without one stand there now.
     /// When they are a copy of getCollisionGroups() and a model has come or gone since, nothing happens and
@@ -78,6 +81,7 @@ protected:
     /// That step and all after it.
     void removeStepsFrom(unsigned long first);
     void removeAllSteps();
+    void outdateAllSteps();
     /// Returns the model's groups, new ones unless it has some.
     CollisionGroupsPtr addModel(const zeb::scene::SceneVCGModel* model);
     /// Drops all steps of the others too.

@@ -215,6 +215,42 @@ TEST_F(Storage, DistancesComeBackWhateverTheProjectsDistanceIs)
     EXPECT_EQ(countDistances(), count);
 }
 
+TEST_F(Storage, ANudgeFindsAnewWhatIsNoLongerAsFound)
+{
+    detect();
+    ASSERT_TRUE(run("createsavepoint(s,[collisions])"));
+    const auto gives = [this] {
+        const unsigned long before = m_Handler->getNumberOfTimeSteps();
+        move("translate(B,0,0,0,0)");
+        move("translate(B,0,0,0,0)");
+        return m_Handler->getNumberOfTimeSteps() - before;
+    };
+    EXPECT_EQ(gives(), 0u);
+    double distance = 0.2;
+    bool usesEdges = false;
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"distance", [&] { setProjectSetting("collisiondistance", distance *= 0.9); }},
+        {"the savepoint has another distance", [this] { run("restoresavepoint(s)"); }},
+        {"adjacency", [&] { setSetting("settings/collisiongroupsfaceadjacency", usesEdges = !usesEdges); }},
+        {"deleted contact",
+         [this] {
+             const unsigned long last = m_Handler->getTimeStepCount();
+             groupsOf(m_A).deleteGroup(stepOf(m_A, last)[0], last);
+         }},
+        {"measuring", [this] { run(QString("measure(%1)").arg(m_Scene->getMeasuring() * 0.9)); }},
+    };
+    for (const bool isLoaded : {false, true})
+        for (const auto& [name, change] : changes) {
+            SCOPED_TRACE(name);
+            change();
+            if (isLoaded) {
+                ASSERT_TRUE(save("p.zebproject") && load("p.zebproject"));
+                findPlates();
+            }
+            EXPECT_EQ(gives(), 1u);
+        }
+}
+
 TEST_F(Storage, ReadsAllVersions)
 {
     for (int version = 0; version <= 6; ++version) {
