@@ -187,6 +187,7 @@ void SceneTracker::projectNew(const Event* event)
 {
     // Loading empties the scene next. Runs that this dropped would draw no hues, and later colours would vary.
     m_Trigger.waitForRuns();
+    m_Handler.resetLooks();
     if (m_IsProjectLoading)
         projectLoaded(event);
 }

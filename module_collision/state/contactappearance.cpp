@@ -10,6 +10,14 @@ namespace zeb::collision {
 
 namespace {
 
+DisplayValues makeDefaults()
+{
+    DisplayValues values;
+    values.gradient.addStop(0, QColor::fromHsv(134, 170, 255, 255));
+    values.gradient.addStop(1, QColor::fromHsv(0, 150, 255, 255));
+    return values;
+}
+
 void announceChange()
 {
     zeb::main::fire(events::COLLISION_APPEARANCE_CHANGED);
@@ -18,11 +26,8 @@ void announceChange()
 } // namespace
 
 ContactAppearance::ContactAppearance()
+    : m_Values(makeDefaults())
 {
-    m_Values.with([](DisplayValues& values) {
-        values.gradient.addStop(0, QColor::fromHsv(134, 170, 255, 255));
-        values.gradient.addStop(1, QColor::fromHsv(0, 150, 255, 255));
-    });
 }
 
 unsigned long ContactAppearance::getCurrentCollisionTimeT() const
@@ -48,6 +53,16 @@ DisplayValues ContactAppearance::getDisplayValues() const
 void ContactAppearance::setDisplayValues(const DisplayValues& values)
 {
     m_Values = values;
+}
+
+void ContactAppearance::resetLooks()
+{
+    m_Values.with([](DisplayValues& values) {
+        const double distance = values.collisionDistance;
+        values = makeDefaults();
+        values.collisionDistance = distance;
+    });
+    announceChange();
 }
 
 template <class T>

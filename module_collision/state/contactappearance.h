@@ -41,6 +41,8 @@ public:
     void setShowDistanceField(bool show);
     /// Only the stops count.
     void setGradient(const zeb::util::ColorGradient& gradient);
+    /// As a new project has it.
+    void resetLooks();
 
 protected:
     ContactAppearance();

@@ -251,6 +251,19 @@ TEST_F(Storage, ANudgeFindsAnewWhatIsNoLongerAsFound)
         }
 }
 
+TEST_F(Storage, ANewProjectDrawsContactsAsTheFirstOne)
+{
+    const auto describeLooks = [this] {
+        const DisplayValues looks = m_Handler->getDisplayValues();
+        return std::tuple(looks.alpha, looks.gradientSteps, looks.showDistanceField, looks.gradient.getStopColor(0));
+    };
+    const auto first = describeLooks();
+    setLooks(0.9, 2, true, Qt::black);
+    EXPECT_NE(describeLooks(), first);
+    clear();
+    EXPECT_EQ(describeLooks(), first);
+}
+
 TEST_F(Storage, ReadsAllVersions)
 {
     for (int version = 0; version <= 6; ++version) {
