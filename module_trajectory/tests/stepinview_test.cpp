@@ -1,4 +1,5 @@
 #include "module_collision/collisionevents.h"
+#include "module_collision/detection/collisiontypes.h"
 #include "module_history/commands/createsavepoint.h"
 #include "module_trajectory/tests/resultfixture.h"
 
@@ -21,12 +22,15 @@ public:
     {
         int comment;
         Places places;
+        /// Found with another collision distance.
+        bool isOutdated = false;
     };
     struct Stored
     {
         std::vector<Step> steps;
         std::size_t shown = 0;
         Places places{};
+        double distance = zeb::collision::CollisionTypes::DefaultCollisionDistance;
     };
 
     static bool areAlike(const Places& a, const Places& b)
@@ -40,8 +44,9 @@ public:
     {
         const bool movesApart = !areAlike(now.places, places);
         now.places = places;
-        if (!isDetected || !movesApart || (!now.steps.empty() && !isLeft()) ||
-            (!now.steps.empty() && areAlike(now.steps.back().places, places)))
+        const auto isKnown = [&places](const Step& step) { return !step.isOutdated && areAlike(step.places, places); };
+        if (!isDetected || !movesApart ||
+            (!now.steps.empty() && (isKnown(now.steps[now.shown]) || isKnown(now.steps.back()))))
             return;
         const bool staysThere = isChosen && now.shown + 1 < now.steps.size();
         now.steps.push_back({++lastComment, places});
@@ -85,8 +90,16 @@ public:
     }
     void restore(const Stored& stored)
     {
+        const double present = now.distance;
         now = stored;
         isChosen = true;
+        setDistance(present);
+    }
+    void setDistance(double distance)
+    {
+        if (std::exchange(now.distance, distance) != distance)
+            for (Step& step : now.steps)
+                step.isOutdated = true;
     }
 
     Stored now;
@@ -103,6 +116,7 @@ protected:
     {
         ResultTest::SetUp();
         m_Scene->addElement(fixtures::makeCube().makeModel("third").get());
+        m_Contacts.setCollisionActivation(false);
         place({0, 0, 0});
         m_Contacts.setCollisionActivation(true);
     }
@@ -147,7 +161,7 @@ TEST_F(StepInView, belongsToWhatIsShownWhateverTheUserDoes)
     PlainModel::Stored savepoint;
     std::string done;
     for (int round = 0; round < 400; ++round) {
-        const std::size_t steps = model.now.steps.size(), kind = pick(20);
+        const std::size_t steps = model.now.steps.size(), kind = pick(21);
         const PlainModel::Places before = model.now.places;
         if (kind < 9) {
             const bool isDetected = pick(3) > 0;
@@ -194,6 +208,11 @@ TEST_F(StepInView, belongsToWhatIsShownWhateverTheUserDoes)
             done = "save and load";
             ASSERT_TRUE(save("a.zebproject") && load("a.zebproject"));
             model.restore(model.now);
+        } else if (kind == 20) {
+            const double distance = 0.1 * double(1 + pick(2));
+            done = "distance " + std::to_string(distance);
+            setProjectSetting("collisiondistance", distance);
+            model.setDistance(distance);
         }
         // A new step is named by its number in the plain model.
         for (std::size_t t = steps; t < model.now.steps.size() && done == "move"; ++t)
@@ -205,6 +224,8 @@ TEST_F(StepInView, belongsToWhatIsShownWhateverTheUserDoes)
             comments.push_back(step.comment);
         ASSERT_EQ(getComments(), comments);
         ASSERT_EQ(getPlaces(), model.now.places);
+        for (std::size_t t = 0; t < model.now.steps.size(); ++t)
+            ASSERT_EQ(m_Contacts.isOutdated(t), model.now.steps[t].isOutdated) << t;
         if (comments.empty())
             continue;
         ASSERT_EQ(m_Contacts.getCurrentCollisionTimeT(), model.now.shown);
