@@ -181,9 +181,9 @@ void DetectionTrigger::transformStarting(const Event* event)
         return;
     const QString staying = selection ? QObject::tr("The selected elements stay where they are")
                                       : QObject::tr("'%1' stays where it is").arg(element->getName());
-    refuse(QObject::tr("%1: the real-time collision test finds a contact at the new place. The settings can switch "
-                       "this test off.")
-               .arg(staying));
+    refusePart(QObject::tr("%1: the real-time collision test finds a contact at the new place. The settings can switch "
+                           "this test off.")
+                   .arg(staying));
 }
 
 bool DetectionTrigger::wouldCollide(const ElementHandle& mover)

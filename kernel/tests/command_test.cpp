@@ -2,6 +2,7 @@
 #include "kernel/exception.h"
 #include "kernel/log/logger.h"
 #include "kernel/main/command/future.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/event/eventmanager.h"
 #include "kernel/main/event/zobserver.h"
 #include "kernel/main/running/commandstep.h"
@@ -419,6 +420,8 @@ TEST(Macros, RecordWhatTheUserStartsAndReplay)
         using TestCommand::TestCommand;
     };
     registerCommand(new Window("window", Command::Inline));
+    registerCommand(new TestCommand("refused", Command::Inline, [](TestCommand&) { refuse("no"); }));
+    registerCommand(new TestCommand("stopped", Command::Inline, [](TestCommand& self) { self.abort(); }));
     registerCommand(new TestCommand("group", Command::Inline,
                                     [](TestCommand&) { Overseer::executeNativeCommand("move(inner,1)"); }));
 
@@ -428,6 +431,8 @@ TEST(Macros, RecordWhatTheUserStartsAndReplay)
     Overseer::executeNativeCommand("group");
     Overseer::executeCommand("move(silent,1)", Command::Inline, false);
     Overseer::executeNativeCommand("window");
+    for (const char* const unfinished : {"refused", "stopped"})
+        Overseer::executeNativeCommand(unfinished);
 
     // The view moves elements with objects of its own.
     auto* const dragged = new TestCommand("move", Command::Ordered, note);

@@ -4,6 +4,8 @@
 #include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/running/commandprocessor.h"
+#include "kernel/main/running/macrorecorder.h"
 #include "kernel/main/threads/workerdelegate.h"
 #include "module_collision/collisionevents.h"
 #include "module_collision/gui/collisionwindow.h"
@@ -132,10 +134,13 @@ std::list<CollisionGui::AdditionalTableColumn> CollisionGui::getAdditionalTableC
     return m_Columns.get();
 }
 
-/// Shows the step and tells the views.
+/// The user's choice: shows the step and tells the views.
 void CollisionGui::setValue(unsigned long t)
 {
     setValueInternal(t);
+    if (t < m_Handler.getNumberOfTimeSteps())
+        m_MacroLine = Overseer::getCommandProcessor()->getMacroRecorder()->addInPlaceOf(
+            m_MacroLine, QString("showtimestep(%1)").arg(t));
     fire(events::COLLISION_TIMET_CHANGED, &t, this);
     // The models have gone there only now.
     mp_Window.load()->showStep(m_Step);

@@ -94,6 +94,8 @@ private:
     /// Goes to the handler's current step.
     std::unique_ptr<DeferredUpdate> mp_CatchUp;
     unsigned long m_Step = 0;
+    /// Of the last choice of a step.
+    quint64 m_MacroLine = 0;
 };
 
 } // namespace zeb::gui::collision

@@ -55,10 +55,11 @@ struct CommandsTest : ContactTest
 
 TEST_F(CommandsTest, AllCommandsAndTheElementTypeAreRegistered)
 {
-    for (const char* name : {"showcollisionviewer", "setcollisionhandler", "setcollisiongroupsettings",
-                             "setrealtimecollision", "hidecollision", "deletetimesteps", "activatecollision",
-                             "setelementtimestepcolor", "createtimestepfromselection", "deletefacesfromtimesteps",
-                             "selectcollision", "subordinateFaces", "checkgroupintegrity", "exportcollisiondata"})
+    for (const char* name :
+         {"showcollisionviewer", "setcollisionhandler", "setcollisiongroupsettings", "setrealtimecollision",
+          "hidecollision", "deletetimesteps", "activatecollision", "setelementtimestepcolor",
+          "createtimestepfromselection", "deletefacesfromtimesteps", "selectcollision", "subordinateFaces",
+          "checkgroupintegrity", "exportcollisiondata", "showtimestep"})
         EXPECT_TRUE(ModuleManager::getCommand(name)) << name;
     EXPECT_FALSE(ModuleManager::getCommand("showoctree"));
     const ElementHandle element = SceneElementFactory::getInstance()->createElement("Collision");

@@ -72,6 +72,14 @@ int takeFree(std::vector<bool>& isFree)
     return number;
 }
 
+/// With what is below it. Others come and go by themselves, as with a look at a result.
+bool isStored(const SceneElement& element)
+{
+    const SceneElement::List children = element.getChilds();
+    return element.isSerializable() ||
+           std::any_of(children.begin(), children.end(), [](const auto& child) { return isStored(*child); });
+}
+
 } // namespace
 
 /// Passes the changes of elements on to the observers of their scene.
@@ -175,7 +183,8 @@ void Scene::addElement(SceneElement* element)
             addElementInternal(child.get());
         }
 
-    m_Changed = true;
+    if (isStored(*element))
+        m_Changed = true;
     sChangeInfos infos{0, element, nullptr};
     notify(CHANGED_STRUCTURE, &infos);
 }
@@ -217,8 +226,9 @@ void Scene::removeElement(SceneElement* element)
         // A listener of its children may ask for an element that is on its way out already.
         if (isExisting(element) && !element->mp_SceneObserver)
             return;
+        if (isStored(*element))
+            m_Changed = true;
         removeElementInternal(element);
-        m_Changed = true;
     }
     sChangeInfos infos{1, element, nullptr};
     notify(CHANGED_STRUCTURE, &infos);

@@ -5,11 +5,15 @@
 #include "kernel/gui/typednumber.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/command/undoredomanager.h"
+#include "kernel/main/overseer.h"
+#include "kernel/main/running/commandprocessor.h"
+#include "kernel/main/running/macrorecorder.h"
 #include "module_collision/collisionevents.h"
 #include "module_history/historyevents.h"
 #include "module_project/projectevents.h"
 #include "module_scene/tree/measuresystem.h"
 #include "module_scene/tree/sceneevents.h"
+#include "module_trajectory/commands/tools/commandtext.h"
 #include "module_trajectory/gui/pathlist.h"
 #include "module_trajectory/trajectoryevents.h"
 
@@ -19,6 +23,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 
+using zeb::main::Overseer;
 using zeb::trajectory::TrajectoryHandler;
 using zeb::util::MeasureSystem;
 
@@ -32,14 +37,14 @@ SetupPanel::SetupPanel(Mode mode, PathList* list)
     , mp_Unit(new QLabel)
     , mp_Lambda(new QLineEdit)
     , mp_SyncWithCollision(new QCheckBox)
-    , m_Position("position", [this](int position) { getResult().showPosition(position); })
+    , m_Position("position", [this](int position) { choosePosition(position); })
 {
     mp_Layout->addWidget(list, QBorderLayout::Center);
     mp_Layout->addWidget(createControls(), QBorderLayout::South);
     connect(mp_Lambda, &QLineEdit::textChanged, this, &SetupPanel::lambdaChanged);
     connect(mp_StartButton, &QPushButton::clicked, this, &SetupPanel::startPressed);
     connect(mp_SyncWithCollision, &QCheckBox::clicked,
-            [](bool on) { TrajectoryHandler::getInstance()->enableSyncWithCollision(on); });
+            [](bool on) { Overseer::executeNativeCommand(QString("synchronizesteps(%1)").arg(on)); });
 
     // Both results announce the end of a calculation, and a project may bring a lambda without steps.
     using namespace zeb::events;
@@ -81,6 +86,13 @@ zeb::trajectory::TrajectoryResult& SetupPanel::getResult() const
     return *TrajectoryHandler::getInstance()->getResult(m_Mode);
 }
 
+void SetupPanel::choosePosition(unsigned long position)
+{
+    m_MacroLine = Overseer::getCommandProcessor()->getMacroRecorder()->addInPlaceOf(
+        m_MacroLine, zeb::commands::trajectory::writeShowPathStep(m_Mode, position));
+    getResult().showPosition(position);
+}
+
 bool SetupPanel::isCalculating()
 {
     return TrajectoryHandler::getInstance()->isTrajectoryCalculationInProgress() ||
@@ -116,7 +128,11 @@ void SetupPanel::lambdaChanged(const QString& text)
     if (!length)
         return;
     m_ShownLambda = MeasureSystem::getInstance()->unmeasure(*length);
+    if (m_ShownLambda == getResult().getLambda())
+        return;
     getResult().setLambda(m_ShownLambda);
+    // The project stores it.
+    zeb::scene::_GlobalScene()->setChanged(true);
 }
 
 std::optional<double> SetupPanel::readLambda() const

@@ -46,6 +46,7 @@ private:
 
     zeb::trajectory::TrajectoryResult& getResult() const;
     QWidget* createControls();
+    void choosePosition(unsigned long position);
     void showLambda();
     void lambdaChanged(const QString& text);
 
@@ -57,6 +58,8 @@ private:
     zeb::gui::collision::LinkedSlider m_Position;
     /// What the text stands for. While the result has it, the text stays as the user has typed it.
     double m_ShownLambda = 0;
+    /// Of the last choice of a position.
+    quint64 m_MacroLine = 0;
 };
 
 } // namespace zeb::gui::trajectory

@@ -28,8 +28,11 @@ SetupPathGUI::SetupPathGUI()
     mp_FocusElements->setToolTip(tr("The model or group that moves along the path"));
     mp_Layout->addWidget(mp_FocusElements, QBorderLayout::North);
     connect(mp_FocusElements, qOverload<int>(&QComboBox::currentIndexChanged), this, [this] {
-        if (const ElementHandle element = getCurrentElement())
+        if (const ElementHandle element = getCurrentElement()) {
             m_Choice.choose(element);
+            // The project stores it.
+            zeb::scene::_GlobalScene()->setChanged(true);
+        }
     });
     using namespace zeb::events;
     m_Refresher.follow({SCENE_ELEMENT_ADDED, SCENE_ELEMENT_REMOVED, SCENE_ELEMENT_RENAMED});

@@ -108,8 +108,9 @@ private:
         if (m_Trail.isStopped())
             return false;
         probe.appendTimeStep();
-        zeb::main::refuse(3000, "start position is in collision - aborting. All faces with pre-configured collision "
-                                "distance are shown to correct the error.");
+        zeb::main::refusePart(3000,
+                              "start position is in collision - aborting. All faces with pre-configured collision "
+                              "distance are shown to correct the error.");
         return false;
     }
 

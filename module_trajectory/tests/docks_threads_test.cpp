@@ -1,5 +1,6 @@
 #include "module_trajectory/tests/panelfixture.h"
 
+#include "kernel/main/command/future.h"
 #include "kernel/main/running/calculation.h"
 #include "kernel/main/threads/waitpoint.h"
 #include "kernel/main/window/defaultcommandwidget.h"
@@ -14,6 +15,7 @@
 #include <QPushButton>
 #include <QSlider>
 #include <QSpinBox>
+#include <QTableView>
 #include <QTimer>
 
 namespace zeb::trajectory::panelfixture {
@@ -150,6 +152,66 @@ TEST_F(Docks, StepThatWasFoundByHandIsNotLeftOnceItIsChosen)
     box->setValue(0);
     EXPECT_EQ(placeOf("cube")[0], x - 1);
     EXPECT_EQ(box->text(), "0");
+}
+
+TEST_F(Docks, AMacroEndsWhereTheChoiceOfStepsHasLed)
+{
+    const auto moveUp = [] {
+        Overseer::executeNativeCommand("translate(cube,0,3,0,0)");
+        zeb::main::ModuleManager::getCommand("translate")->getFuture()->wait();
+        zeb::collision::Handler::getInstance()->waitForDetections();
+    };
+    const auto begin = [this] {
+        runAll({"activatecollision(0)", "deletetimesteps", "translate(cube,0,0,0,1)", "activatecollision(1)",
+                "showcollisionviewer"});
+        for (int step = 0; step < 4; ++step)
+            runAll({"translate(cube,1,0,0,0)"});
+    };
+    const auto expectRepeated = [&](const std::function<void()>& prepare, const std::function<void()>& work) {
+        const auto getEnd = [this] {
+            return std::pair(placeOf("cube"), zeb::collision::Handler::getInstance()->getCurrentCollisionTimeT());
+        };
+        zeb::test::UserCommands commands;
+        prepare();
+        work();
+        const auto end = getEnd();
+        const QStringList lines = commands.take();
+        prepare();
+        EXPECT_NE(getEnd(), end);
+        runAll(lines);
+        EXPECT_EQ(getEnd(), end);
+        return lines;
+    };
+
+    const auto deleteStep = [] {
+        auto& table = *Overseer::getMainWindow()->findChild<QTableView*>();
+        for (QAction* const action : zeb::test::openMenu(table, {5, 5})->actions())
+            if (action->text() == "Delete timestep")
+                zeb::test::answerBox(QMessageBox::Yes, [action] { action->trigger(); });
+    };
+    EXPECT_EQ(expectRepeated(begin,
+                             [&] {
+                                 auto* const slider = Overseer::getMainWindow()->findChild<QSlider*>("step");
+                                 slider->setValue(1);
+                                 slider->setValue(2);
+                                 moveUp();
+                                 deleteStep();
+                                 moveUp();
+                             }),
+              QStringList({"showtimestep(2)", "translate(cube,0,3,0,0)", "deletetimesteps(2,2)", "showtimestep(1)",
+                           "translate(cube,0,3,0,0)"}));
+    EXPECT_EQ(expectRepeated(
+                  [&] {
+                      begin();
+                      setResult(5);
+                      EXPECT_SOON(m_Simple.slider->maximum(), 4);
+                  },
+                  [&] {
+                      m_Simple.slider->setValue(1);
+                      m_Simple.slider->setValue(3);
+                      moveUp();
+                  }),
+              QStringList({"showpathstep(1,3)", "translate(cube,0,3,0,0)"}));
 }
 
 TEST_F(Docks, ListFollowsNamesFocusAndOnlyItsOwnPath)
@@ -438,6 +500,20 @@ TEST_F(Playback, StopsInAPauseOrALongDelayAndBeginsUnpaused)
         findButton("Stop")->click();
         EXPECT_SOON(findButton("Pause"), nullptr);
     }
+
+    zeb::test::UserCommands commands;
+    play("1,1");
+    EXPECT_SOON(m_Shown.get().size(), testing::Gt(2u));
+    findButton("Pause")->click();
+    m_Simple.slider->setValue(7);
+    m_Simple.slider->setValue(20);
+    m_Shown.exchange({});
+    findButton("Pause")->click();
+    EXPECT_THAT(waitForShown(2), ElementsAre(21, 22)) << "from where the user has gone meanwhile";
+    findButton("Stop")->click();
+    EXPECT_SOON(findButton("Pause"), nullptr);
+    EXPECT_EQ(commands.take().last(), QString("showpathstep(1,%1)").arg(m_Result->getPosition()));
+
     play("2000000000,1");
     findButton("Stop")->click();
     EXPECT_SOON(findButton("Pause"), nullptr);

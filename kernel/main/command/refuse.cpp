@@ -1,6 +1,7 @@
 #include "kernel/main/command/refuse.h"
 
 #include "kernel/main/overseer.h"
+#include "kernel/main/running/macrorecorder.h"
 #include "kernel/main/window/consoleview.h"
 
 #include <sys/stat.h>
@@ -26,17 +27,29 @@ bool logStandsInConsole()
 
 void refuse(const QString& text)
 {
+    refusePart(text);
+    MacroRecorder::Run::leaveOut();
+}
+
+void refuse(int level, const QString& text, zeb::log::Place place)
+{
+    refusePart(level, text, place);
+    MacroRecorder::Run::leaveOut();
+}
+
+void refusePart(const QString& text)
+{
     ++g_Refusals;
     ConsoleView::append(text, ConsoleView::Warning);
 }
 
-void refuse(int level, const QString& text, zeb::log::Place place)
+void refusePart(int level, const QString& text, zeb::log::Place place)
 {
     zeb::log::Logger::log({level, nullptr, place}, "%s", qPrintable(text));
     if (logStandsInConsole())
         ++g_Refusals;
     else
-        refuse(text);
+        refusePart(text);
 }
 
 unsigned countRefusals()

@@ -12,7 +12,7 @@
 #include <atomic>
 #include <mutex>
 
-using zeb::main::refuse;
+using zeb::main::refusePart;
 
 namespace zeb::main {
 
@@ -55,7 +55,7 @@ void stopCalculation()
     g_Command->abort();
     const QString name = g_Command->getName();
     lock.unlock();
-    refuse(QObject::tr("'%1' is stopped, since another command needs what it works on").arg(name));
+    refusePart(QObject::tr("'%1' is stopped, since another command needs what it works on").arg(name));
 }
 
 } // namespace

@@ -14,6 +14,7 @@
 #include "kernel/main/threads/waitpoint.h"
 #include "kernel/main/threads/workerdelegate.h"
 #include "kernel/main/window/commandrows.h"
+#include "kernel/main/window/consoleview.h"
 #include "kernel/util/zpointer.h"
 
 #include <QScopeGuard>
@@ -296,7 +297,11 @@ void CommandProcessor::Private::execute(const Run& run)
         if (run.mode != Command::Inline && !command.isInternal() && !isGuest(command))
             CommandRows::add(command.getProgress());
         GuestStay::makeWayFor(command);
-        announce(run, executeGuarded(command));
+        const Future::State state = executeGuarded(command);
+        if (state != Future::Finished && MacroRecorder::Run::leaveOut() && state == Future::Aborted)
+            ConsoleView::append(QObject::tr("'%1' was stopped, so the macro has no line for it").arg(command.getName()),
+                                ConsoleView::Warning);
+        announce(run, state);
     }
     letGo(run);
 }
@@ -319,8 +324,6 @@ Future::State CommandProcessor::Private::executeGuarded(Command& command)
 
 void CommandProcessor::Private::announce(const Run& run, Future::State state)
 {
-    if (run.line && state != Future::Finished)
-        recorder.takeBack(run.line);
     run.command->getFuture()->announce(state);
     if (const auto* ofRegistered = dynamic_cast<const CommandRun*>(run.command))
         ofRegistered->getTarget()->getFuture()->announce(state);
@@ -352,6 +355,7 @@ void CommandProcessor::Private::letGo(const Run& run)
 
 void CommandProcessor::Private::refuse(const Run& run)
 {
+    recorder.takeBack(run.line);
     announce(run, Future::Failed);
     letGo(run);
 }

@@ -8,7 +8,7 @@ namespace zeb::main {
 
 namespace {
 
-thread_local const MacroRecorder::Run* t_Run = nullptr;
+thread_local MacroRecorder::Run* t_Run = nullptr;
 
 } // namespace
 
@@ -42,17 +42,24 @@ QStringList MacroRecorder::getLines() const
 
 quint64 MacroRecorder::add(const QString& commandString)
 {
+    return addInPlaceOf(0, commandString);
+}
+
+quint64 MacroRecorder::addInPlaceOf(quint64 number, const QString& commandString)
+{
     const std::lock_guard lock(m_Mutex);
     if (!m_Recording || Activity::isInsideCommand())
         return 0;
+    if (number == m_LastNumber)
+        m_Lines.erase(number);
     m_Lines[++m_LastNumber] = commandString;
     return m_LastNumber;
 }
 
-void MacroRecorder::takeBack(quint64 number)
+bool MacroRecorder::takeBack(quint64 number)
 {
     const std::lock_guard lock(m_Mutex);
-    m_Lines.erase(number);
+    return m_Lines.erase(number) > 0 && m_Recording;
 }
 
 MacroRecorder::Run::Run(MacroRecorder& recorder, quint64 number)
@@ -67,10 +74,20 @@ MacroRecorder::Run::~Run()
     t_Run = mp_Outer;
 }
 
-void MacroRecorder::Run::leaveOut()
+bool MacroRecorder::Run::leaveOut()
 {
-    if (t_Run)
-        t_Run->m_Recorder.takeBack(t_Run->m_Number);
+    return t_Run && t_Run->m_Recorder.takeBack(t_Run->m_Number);
+}
+
+void MacroRecorder::Run::replace(const QString& commandString, bool comesLast)
+{
+    if (!t_Run)
+        return;
+    MacroRecorder& recorder = t_Run->m_Recorder;
+    const std::lock_guard lock(recorder.m_Mutex);
+    const quint64 number = std::exchange(t_Run->m_Number, 0);
+    if (recorder.m_Lines.erase(number) > 0)
+        recorder.m_Lines[comesLast ? ++recorder.m_LastNumber : number] = commandString;
 }
 
 } // namespace zeb::main

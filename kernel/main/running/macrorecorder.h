@@ -27,8 +27,12 @@ public:
     /// One line; ignored while nothing is recorded, and from inside a command, whose own line stands for all that it
     /// does. Returns the number of the line for takeBack().
     quint64 add(const QString& commandString);
-    /// Removes a line. A command that did not come to its end would keep the macro from doing so.
-    void takeBack(quint64 number);
+    /// For each step of what the user does in one go, such as dragging a slider: the line of that number goes when none
+    /// has come since.
+    quint64 addInPlaceOf(quint64 number, const QString& commandString);
+    /// Removes a line. A command that did not come to its end would keep the macro from doing so. False when it was
+    /// not there, or the macro is over.
+    bool takeBack(quint64 number);
 
     /// A command runs on the calling thread, until the end of the scope; its number is 0 when it has no line.
     class Run
@@ -39,13 +43,16 @@ public:
         Run(const Run&) = delete;
         Run& operator=(const Run&) = delete;
 
-        /// For a command that has changed nothing: takes back its line. Does nothing outside a run.
-        static void leaveOut();
+        /// For a command that has changed nothing: takes back its line. False when it has none, as outside a run.
+        static bool leaveOut();
+        /// For a command that only ends when it is stopped: has another line stand for what it has done, in the place
+        /// of its own or behind those that have come since.
+        static void replace(const QString& commandString, bool comesLast);
 
     private:
         MacroRecorder& m_Recorder;
-        const quint64 m_Number;
-        const Run* const mp_Outer;
+        quint64 m_Number;
+        Run* const mp_Outer;
     };
 
 private:

@@ -37,7 +37,7 @@ SetStereoMode::SetStereoMode()
         if (value > 0)
             StereoDisparity.write(value);
         else
-            refuse(QObject::tr("The disparity must be greater than 0"));
+            refusePart(QObject::tr("The disparity must be greater than 0"));
     };
 
     if (getStereoModeName(StereoMode.read()).isEmpty())

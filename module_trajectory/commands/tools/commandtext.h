@@ -24,4 +24,10 @@ inline QString buildCommand(const QString& name, const QStringList& arguments)
     return name + '(' + arguments.join(',') + ')';
 }
 
+/// Chooses a step of the path of that mode.
+inline QString writeShowPathStep(int mode, unsigned long step)
+{
+    return buildCommand("showpathstep", {QString::number(mode + 1), QString::number(step)});
+}
+
 } // namespace zeb::commands::trajectory

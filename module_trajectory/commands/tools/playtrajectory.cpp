@@ -4,8 +4,10 @@
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
+#include "kernel/main/running/macrorecorder.h"
 #include "kernel/main/threads/waitpoint.h"
 #include "kernel/main/threads/workerdelegate.h"
+#include "module_trajectory/commands/tools/commandtext.h"
 #include "module_trajectory/elements/poses.h"
 #include "module_trajectory/gui/playtrajectorywidget.h"
 #include "module_trajectory/moduletrajectory.h"
@@ -62,7 +64,8 @@ public:
         const zeb::trajectory::PlaybackTurn turn(*this);
         if (!turn)
             return refuse(QObject::tr("The trajectory is being played already"));
-        TrajectoryResult* const result = TrajectoryHandler::getInstance()->getCurrentResult();
+        const TrajectoryHandler::MODE mode = TrajectoryHandler::getInstance()->getSelectedMode();
+        TrajectoryResult* const result = TrajectoryHandler::getInstance()->getResult(mode);
         if (!result)
             refuse(QObject::tr("No trajectory mode is selected"));
         else if (getSelectedID() == ByDelay)
@@ -71,6 +74,8 @@ public:
             animationMode(*result);
         else
             warn("Invalid ParameterSet selected");
+        if (m_Shown && isAborted())
+            MacroRecorder::Run::replace(writeShowPathStep(mode, *m_Shown), m_HasUserChosen);
     }
 
     void abort() override
@@ -101,7 +106,7 @@ private:
         for (unsigned long position = getStart(result); show(result, position);) {
             sleep(delay);
             waitWhilePaused();
-            position += skip;
+            position = getPlace(result) + skip;
             if (position >= result.getNumberOfSteps())
                 position = 0;
             if (playsOnce() && position == 0)
@@ -128,7 +133,7 @@ private:
     }
 
     /// The clock tells which position is due, so a slow view leaves some out and the pass keeps its time. Returns
-    /// where to go on after the end or a pause; nothing when the playback is over.
+    /// where to go on after the end, a pause or a choice of the user; nothing when the playback is over.
     std::optional<unsigned long> playPass(TrajectoryResult& result, unsigned long start, double delay)
     {
         QElapsedTimer clock;
@@ -136,8 +141,8 @@ private:
         const auto getElapsed = [&clock] { return clock.nsecsElapsed() / 1e6; };
         for (unsigned long done = 0; show(result, start + done);) {
             sleep((done + 1) * delay - getElapsed());
-            if (waitWhilePaused())
-                return start + done;
+            if (waitWhilePaused() || getPlace(result) != start + done)
+                return getPlace(result);
             done = std::max<unsigned long>(done + 1, getElapsed() / delay);
             if (start + done >= result.getNumberOfSteps())
                 return 0;
@@ -152,12 +157,25 @@ private:
         zeb::util::runOnApplicationThread([&] {
             const std::size_t count = result.getNumberOfSteps();
             goesOn = count > 0 && !isAborted();
-            if (!goesOn || zeb::scene::trajectory::arePosesInUse())
+            const bool hasUserChosen = m_Shown && result.getPosition() != m_Shown;
+            if (!goesOn || hasUserChosen || zeb::scene::trajectory::arePosesInUse())
                 return;
             result.setPosition(position);
+            m_Shown = position;
             updateProcessed(int(100 * position / count));
         });
         return goesOn;
+    }
+
+    /// The step that was shown, or that the user has chosen since.
+    unsigned long getPlace(const TrajectoryResult& result)
+    {
+        const unsigned long position = result.getPosition();
+        if (position < result.getNumberOfSteps() && position != m_Shown) {
+            m_Shown = position;
+            m_HasUserChosen = true;
+        }
+        return m_Shown.value_or(0);
     }
 
     void sleep(double milliseconds) const
@@ -175,6 +193,8 @@ private:
         return isPaused() && WaitPoint::waitFor([this] { return !isPaused() || isAborted(); });
     }
 
+    std::optional<unsigned long> m_Shown;
+    bool m_HasUserChosen = false;
     /// Shared with the row, which may outlast the run.
     const std::shared_ptr<std::atomic<bool>> mp_IsPaused = std::make_shared<std::atomic<bool>>(false);
 };
