@@ -291,7 +291,6 @@ TEST_F(ElementCommandsTest, WhatAProjectBringsBackMarksItAsChanged)
                                                   {"selectface(A,0)", false},
                                                   {"clearselection", false},
                                                   {"renamesceneelement(Sphere,Ball)", false},
-                                                  {"removesceneelement(Ball)", false},
                                                   {"renamesceneelement(B,C)", true},
                                                   {"hidesceneelement", true},
                                                   {"showbbox", true},

@@ -14,6 +14,10 @@ TEST_F(SceneTest, StartsWithRootAndSelectionNode)
     EXPECT_TRUE(scene->isClean());
     EXPECT_TRUE(scene->isChanged());
     EXPECT_FALSE(scene->getFocusedNode());
+
+    scene->setChanged(false);
+    scene->removeElement(add("a"));
+    EXPECT_FALSE(scene->isChanged()) << "no project stores it";
 }
 
 TEST_F(SceneTest, SeveralSelectedElementsFormAGroupOfWhichTheyAreNoChildren)
