@@ -92,10 +92,13 @@ TypedField<SpinBox>::TypedField(QWidget* parent)
 template <class SpinBox>
 void TypedField<SpinBox>::showValue(Value value)
 {
-    if (value == this->value())
+    if (value == this->value() && !m_IsOvertaken)
         return;
     m_Former = value;
-    if (lineEdit()->isModified())
+    // It may have changed, and back, while the user was typing.
+    if (value == this->value())
+        m_IsOvertaken = false;
+    else if (lineEdit()->isModified())
         m_IsOvertaken = true;
     else
         this->setValue(value);

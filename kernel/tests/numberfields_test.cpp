@@ -142,6 +142,11 @@ TEST_F(TypedFields, FollowWhatChangesButNotWhileSomebodyTypes)
         EXPECT_EQ(mp_Length->text(), "0.25 mm");
         mp_Length->setValue(3);
     }
+    enter(mp_Length, "-");
+    mp_Length->showValue(0.25);
+    mp_Length->showValue(3);
+    mp_Other->setFocus();
+    EXPECT_EQ(mp_Length->text(), "3.00 mm") << "changed elsewhere, and back";
 }
 
 TEST_F(TypedFields, OfFormsStepFromTheNumberThatWasTyped)
