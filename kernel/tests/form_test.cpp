@@ -1,7 +1,7 @@
 #include "kernel/events/globalevents.h"
 #include "kernel/gui/parameterdelegate.h"
 #include "kernel/gui/zfiledialog.h"
-#include "kernel/main/command/settingscommand.h"
+#include "kernel/main/command/storedsettingscommand.h"
 #include "kernel/main/event/eventmanager.h"
 #include "kernel/main/form/notifier.h"
 #include "kernel/main/form/parameterform.h"
@@ -9,6 +9,7 @@
 #include "kernel/main/form/parameterpanelfactory.h"
 #include "kernel/main/module/modulefactory.h"
 #include "kernel/main/parameter/parameter.h"
+#include "kernel/main/usersettings.h"
 #include "kernel/main/window/settingsview.h"
 #include "kernel/tests/testcommand.h"
 #include "tests/support/hostedmodules.h"
@@ -91,6 +92,21 @@ public:
     }
 };
 
+constexpr UserSetting<int> Size{"settings/testsize", 1};
+constexpr UserSetting<int> Weight{"settings/testweight", 1};
+
+/// Takes both numbers or none.
+class Measures : public StoredSettingsCommand
+{
+public:
+    Measures()
+        : StoredSettingsCommand(new CommandDescriptor("", "setmeasures"), "Test", 0, "setmeasures", "")
+    {
+        add(Size, "size", "").refuseUnless([](int size) { return size > 0; }, "Nothing is that small");
+        add(Weight, "weight", "");
+    }
+};
+
 class TestModule : public Module
 {
 public:
@@ -104,7 +120,8 @@ bool registerCommands()
     return (SingleModuleFactory<TestModule>::registerCommand<C>() && ...);
 }
 
-const bool g_Registered = registerCommands<Move, Setting<1>, Setting<2>, Setting<3>, Setting<4>, Setting<5>>();
+const bool g_Registered =
+    registerCommands<Move, Setting<1>, Setting<2>, Setting<3>, Setting<4>, Setting<5>, Measures>();
 const auto* const g_Environment = zeb::test::hostModules<TestModule>();
 
 /// The editor beside a label.
@@ -268,6 +285,27 @@ TEST_F(Form, SettingsChangeTogether)
     EXPECT_EQ(events.size(), 1u);
     Overseer::executeNativeCommand("setting1(2)");
     EXPECT_EQ(events.size(), 2u);
+}
+
+TEST_F(Form, ASettingThatWouldBeRefusedKeepsTheWindowOpen)
+{
+    SettingsView* const view = openSettings("Global");
+    enter(view, "value 1", "6");
+    enter(view, "weight", "5");
+    enter(view, "size", "0");
+    press(view, QDialogButtonBox::Ok);
+    EXPECT_TRUE(view->isVisible());
+    EXPECT_THAT(g_Runs, IsEmpty());
+    const auto labels = view->findChildren<QLabel*>();
+    EXPECT_TRUE(std::any_of(labels.begin(), labels.end(),
+                            [](const QLabel* label) { return label->text() == "Nothing is that small"; }));
+
+    enter(view, "size", "2");
+    press(view, QDialogButtonBox::Ok);
+    EXPECT_FALSE(view->isVisible());
+    EXPECT_EQ(Size.read(), 2);
+    EXPECT_EQ(Weight.read(), 5);
+    EXPECT_THAT(g_Runs, ElementsAre("setting1|6"));
 }
 
 TEST_F(Form, SettingsFollowAnotherProjectButForWhatWasTyped)

@@ -2,6 +2,7 @@
 
 #include "kernel/main/command/settingscommand.h"
 #include "kernel/main/form/parameterpanelfactory.h"
+#include "kernel/main/parameter/checkedparameter.h"
 #include "kernel/main/parameter/parameter.h"
 
 #include <functional>
@@ -17,9 +18,11 @@ public:
     void execute() override;
 
 protected:
-    class AbstractField
+    class AbstractField : public CheckedParameter
     {
     public:
+        using CheckedParameter::findFault;
+
         virtual bool isComplete() const = 0;
         /// Why the value is refused; empty when it is not.
         virtual QString findFault() const = 0;
@@ -67,7 +70,15 @@ protected:
         QString getDefaultParameterForDefaultGUI() const override { return toText(m_Read()); }
         /// An empty list has no text to convert.
         bool isComplete() const override { return this->hasValue() || std::is_same_v<T, QStringList>; }
-        QString findFault() const override { return m_IsValid && !m_IsValid(getEntered()) ? m_Message : QString(); }
+        QString findFault() const override { return findFaultOf(getEntered()); }
+        QString findFault(const QString& text) const override
+        {
+            Parameter<T> entered{QString(), QString()};
+            entered.castString(text);
+            const QString fault = entered.hasValue() ? findFaultOf(*entered.template getValue<T>()) : QString();
+            entered.deleteValue();
+            return fault;
+        }
         void store() const override { write(getEntered()); }
         T getEntered() const { return this->hasValue() ? *this->mp_Value : T(); }
 
@@ -82,6 +93,8 @@ protected:
         };
 
     private:
+        QString findFaultOf(const T& value) const { return m_IsValid && !m_IsValid(value) ? m_Message : QString(); }
+
         std::function<T()> m_Read;
         std::function<bool(const T&)> m_IsValid;
         QString m_Message;

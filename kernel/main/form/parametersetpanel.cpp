@@ -2,6 +2,7 @@
 
 #include "kernel/main/form/parameterpanel.h"
 #include "kernel/main/form/parameterpanelfactory.h"
+#include "kernel/main/parameter/checkedparameter.h"
 
 #include <QGridLayout>
 #include <QLabel>
@@ -87,11 +88,12 @@ bool ParameterSetPanel::check()
 {
     const Row* firstWrong = nullptr;
     for (const Row& row : m_Rows) {
-        if (row.panel->confirmParameter()) {
+        const QString fault = findFault(*row.panel);
+        if (fault.isEmpty()) {
             showDescription(row);
             continue;
         }
-        showError(row);
+        showError(row, fault);
         if (!firstWrong)
             firstWrong = &row;
     }
@@ -129,9 +131,17 @@ QStringList ParameterSetPanel::followDefaults(const QStringList& shownTexts)
     return texts;
 }
 
-void ParameterSetPanel::showError(const Row& row)
+QString ParameterSetPanel::findFault(ParameterPanel& panel)
 {
-    row.hint->setText(row.panel->getErrorText());
+    if (!panel.confirmParameter())
+        return panel.getErrorText();
+    const auto* const checked = dynamic_cast<const CheckedParameter*>(panel.getParameter());
+    return checked ? checked->findFault(panel.getEnteredText()) : QString();
+}
+
+void ParameterSetPanel::showError(const Row& row, const QString& error)
+{
+    row.hint->setText(error);
     row.hint->setStyleSheet("color: #bf3030");
     row.hint->show();
 }

@@ -14,8 +14,8 @@ namespace zeb::main {
 class AbstractParameter;
 class ParameterPanel;
 
-/// The editors of a parameter set below each other, with their names. What does not convert is
-/// explained under its field.
+/// The editors of a parameter set below each other, with their names. What does not convert, or
+/// would be refused, is explained under its field.
 class ParameterSetPanel : public QWidget
 {
     Q_OBJECT
@@ -24,7 +24,7 @@ public:
 
     /// Shows the values, or default texts where unset.
     void updateWidgets();
-    /// Explains what does not convert, and takes the user to the first such field.
+    /// Explains what is wrong, and takes the user to the first such field.
     bool check();
     /// Writes what the user entered into the parameters; those that are not visible get their default texts.
     void setParameters();
@@ -41,7 +41,9 @@ private:
     };
 
     void addRow(QGridLayout* grid, AbstractParameter* parameter);
-    static void showError(const Row& row);
+    /// Empty when nothing is wrong with what was entered.
+    static QString findFault(ParameterPanel& panel);
+    static void showError(const Row& row, const QString& error);
     static void showDescription(const Row& row);
 
     std::vector<AbstractParameter*> m_HiddenParameters;
