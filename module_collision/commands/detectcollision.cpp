@@ -1,6 +1,7 @@
 #include "module_collision/commands/detectcollision.h"
 
 #include "kernel/log/warn.h"
+#include "kernel/main/running/programend.h"
 #include "mesh/parallel.h"
 #include "module_collision/detection/collisiontypes.h"
 #include "module_collision/groups/collisiongroups.h"
@@ -61,8 +62,10 @@ void DetectCollision::execute()
     const auto text = followOnThisThread<QString>(handler, &CollisionHandler::textUpdate,
                                                   [this](const QString& value) { updateText(value); });
     const SceneLocker locker(zeb::scene::_GlobalScene().get(), SceneLocker::LOCK_STRUCTURE);
-    if (!zeb::mesh::parallel::runUnlessStopped([this] { return isAborted(); },
-                                               [&] { handler->detect(m_Request, m_Groups); }))
+    const bool isComplete = zeb::mesh::parallel::runUnlessStopped([this] { return isAborted(); },
+                                                                  [&] { handler->detect(m_Request, m_Groups); });
+    // Nobody sees the contacts any more when the program ends, as it may right after the last move of a script.
+    if (!isComplete && !zeb::main::isProgramEnding())
         warn("The search for contacts was stopped: those that are shown are older than the last move");
 }
 

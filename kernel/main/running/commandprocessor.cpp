@@ -10,6 +10,7 @@
 #include "kernel/main/running/commandthreads.h"
 #include "kernel/main/running/gueststay.h"
 #include "kernel/main/running/macrorecorder.h"
+#include "kernel/main/running/programend.h"
 #include "kernel/main/threads/activity.h"
 #include "kernel/main/threads/waitpoint.h"
 #include "kernel/main/threads/workerdelegate.h"
@@ -27,6 +28,8 @@ namespace {
 
 /// How often a stopping program looks for new commands to abort.
 constexpr int AbortInterval = 20;
+
+std::atomic<bool> g_IsEnding{false};
 
 /// Objects can only be pushed away from the thread they live in, and only be pulled from none.
 void pushToNoThread(const std::list<QObject*>& objects)
@@ -182,7 +185,13 @@ MacroRecorder* CommandProcessor::getMacroRecorder()
 
 void CommandProcessor::refuseNewCommands()
 {
+    g_IsEnding = true;
     WaitPoint::change([this] { mp_Private->isStopping = true; });
+}
+
+bool isProgramEnding()
+{
+    return g_IsEnding;
 }
 
 void CommandProcessor::shutDown()
