@@ -4,6 +4,7 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/event/listen.h"
 #include "module_collision/commands/stepcommand.h"
+#include "module_collision/gui/steploss.h"
 #include "module_collision/handler.h"
 #include "module_history/historyevents.h"
 #include "module_history/historyhandler.h"
@@ -25,6 +26,7 @@ CollisionHistory::CollisionHistory(Handler& handler)
     HistoryHandler::getInstance()->registerType(
         Type, new HistoryHandler::CollectFunction([this](Savepoint* savepoint) { write(savepoint); }),
         QObject::tr("Collisions"), QIcon(":/module_collision/image/docollision.png"));
+    zeb::main::listen(this, events::SAVEPOINT_RESTORING, &CollisionHistory::nameLosses);
     zeb::main::listen(this, events::SAVEPOINT_RESTORE, &CollisionHistory::restore);
     zeb::main::listen(this, events::SAVEPOINT_RESTORED, &CollisionHistory::restored);
 }
@@ -52,6 +54,12 @@ bool CollisionHistory::isRestoredBy(const zeb::main::Event* event)
     const auto* const types = static_cast<const QSet<QString>*>(event->getData());
     const auto* const savepoint = static_cast<const Savepoint*>(event->getSender());
     return (!types || types->contains(Type)) && !savepoint->getData(Type).isEmpty();
+}
+
+void CollisionHistory::nameLosses(const zeb::main::Event* event)
+{
+    if (isRestoredBy(event))
+        static_cast<const events::SavepointQuestion*>(event)->addLoss(gui::collision::describeSteps());
 }
 
 void CollisionHistory::restored(const zeb::main::Event* event)

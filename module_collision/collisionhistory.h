@@ -21,11 +21,13 @@ public:
     CollisionHistory(const CollisionHistory&) = delete;
     CollisionHistory& operator=(const CollisionHistory&) = delete;
 
-    /// Whether SAVEPOINT_RESTORE or SAVEPOINT_RESTORED brings back contacts, and with them the step in view.
+    /// Whether SAVEPOINT_RESTORING, SAVEPOINT_RESTORE or SAVEPOINT_RESTORED brings back contacts, and with them the
+    /// step in view.
     static bool isRestoredBy(const zeb::main::Event* event);
 
 private:
     void write(zeb::history::Savepoint* savepoint);
+    void nameLosses(const zeb::main::Event* event);
     void restore(const zeb::main::Event* event);
     void restored(const zeb::main::Event* event);
 

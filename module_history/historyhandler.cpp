@@ -213,6 +213,12 @@ void HistoryHandler::clearSavepoints()
         fire(zeb::events::SAVEPOINT_REMOVE, savepoint.get());
 }
 
+void HistoryHandler::renameSavepoint(Savepoint& savepoint, const QString& name)
+{
+    savepoint.setName(name);
+    fire(zeb::events::SAVEPOINT_RENAMED, &savepoint);
+}
+
 void HistoryHandler::executeCreateSavepoint(const QString& name, const QStringList& typeNames,
                                             zeb::util::ZObserver* observer)
 {

@@ -71,6 +71,7 @@ public:
     void removeSavepoint(const SavepointPtr& savepoint);
     bool deleteSavepoint(const QString& name);
     void clearSavepoints();
+    void renameSavepoint(Savepoint& savepoint, const QString& name);
 
     /// Creates a savepoint with the command, as an action of the user, and returns when that has ended; the calling
     /// thread goes on with its events meanwhile. No name stands for Savepoint::makeName(), no types mean all. The

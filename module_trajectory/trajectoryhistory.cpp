@@ -5,6 +5,7 @@
 #include "kernel/main/event/listen.h"
 #include "module_collision/collisionhistory.h"
 #include "module_collision/commands/stepcommand.h"
+#include "module_collision/gui/steploss.h"
 #include "module_collision/handler.h"
 #include "module_history/historyevents.h"
 #include "module_history/historyhandler.h"
@@ -48,9 +49,17 @@ void collectResults(Savepoint* savepoint)
     savepoint->addData(ResultsType, buffer.data());
 }
 
+/// Empty when the event leaves the path as it is.
+QByteArray getResults(const Event* event)
+{
+    const auto* const types = static_cast<const QSet<QString>*>(event->getData());
+    const auto* const savepoint = static_cast<const Savepoint*>(event->getSender());
+    return !types || types->contains(ResultsType) ? savepoint->getData(ResultsType) : QByteArray();
+}
+
 void restoreResults(QByteArray block, const NewNames& names)
 {
-    if (block.isEmpty() || !commands::collision::prepareToChangeSteps())
+    if (!commands::collision::prepareToChangeSteps())
         return;
     QBuffer buffer(&block);
     ZTarFile archive(&buffer);
@@ -100,6 +109,7 @@ TrajectoryHistory::TrajectoryHistory()
                           QIcon(":/module_trajectory/image/trajectoryicon.png"));
     // Step i of a path is time step i.
     history->joinTypes(ResultsType, zeb::collision::CollisionHistory::Type);
+    zeb::main::listen(this, events::SAVEPOINT_RESTORING, &TrajectoryHistory::nameLosses);
     zeb::main::listen(this, events::SAVEPOINT_RESTORE, &TrajectoryHistory::restore);
     zeb::main::listen(this, events::SCENE_ELEMENT_ADDED, &TrajectoryHistory::elementAddedOrRemoved);
     zeb::main::listen(this, events::SCENE_ELEMENT_REMOVED, &TrajectoryHistory::elementAddedOrRemoved);
@@ -112,15 +122,24 @@ TrajectoryHistory::~TrajectoryHistory()
         HistoryHandler::getInstance()->unregisterType(type);
 }
 
+void TrajectoryHistory::nameLosses(const Event* event)
+{
+    if (getResults(event).isEmpty())
+        return;
+    const auto* const question = static_cast<const events::SavepointQuestion*>(event);
+    if (!zeb::collision::CollisionHistory::isRestoredBy(event))
+        question->addLoss(zeb::gui::collision::describeSteps());
+    if (TrajectoryHandler::getInstance()->hasResult())
+        question->addLoss(QObject::tr("the path"));
+}
+
 void TrajectoryHistory::restore(const Event* event)
 {
     const auto* const types = static_cast<const QSet<QString>*>(event->getData());
     const auto* const savepoint = static_cast<const Savepoint*>(event->getSender());
-    if (!types || types->contains(ResultsType)) {
-        const QByteArray results = savepoint->getData(ResultsType);
+    if (const QByteArray results = getResults(event); !results.isEmpty()) {
         // An older savepoint may hold a path without its contacts, and those of another run are not its own.
-        if (!results.isEmpty() && !zeb::collision::CollisionHistory::isRestoredBy(event) &&
-            commands::collision::prepareToChangeSteps())
+        if (!zeb::collision::CollisionHistory::isRestoredBy(event) && commands::collision::prepareToChangeSteps())
             zeb::collision::Handler::getInstance()->deleteAllTimesteps();
         restoreResults(results, savepoint->getNewNames());
     }

@@ -16,6 +16,7 @@ public:
     TrajectoryHistory& operator=(const TrajectoryHistory&) = delete;
 
 private:
+    void nameLosses(const zeb::main::Event* event);
     void restore(const zeb::main::Event* event);
     void elementAddedOrRemoved(const zeb::main::Event* event);
 

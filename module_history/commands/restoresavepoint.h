@@ -1,13 +1,15 @@
 #pragma once
 
 #include "kernel/main/command/command.h"
+#include "kernel/main/running/startbyhand.h"
 
 namespace zeb::commands::history {
 
-class RestoreSavepoint : public zeb::main::Command
+class RestoreSavepoint : public zeb::main::Command, public zeb::main::StartQuestion
 {
 public:
     RestoreSavepoint();
+    bool mayStart(const QString& arguments) override;
     void execute() override;
 
     /// No types means all.

@@ -3,12 +3,13 @@
 #include "kernel/gui/confirm.h"
 #include "kernel/gui/qflowlayout.h"
 #include "kernel/log/logger.h"
-#include "kernel/main/event/fire.h"
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/parameterstringanalyzer.h"
+#include "kernel/main/running/startbyhand.h"
 #include "kernel/main/threads/workerdelegate.h"
 #include "module_history/commands/deletesavepoint.h"
+#include "module_history/commands/renamesavepoint.h"
 #include "module_history/commands/restoresavepoint.h"
 #include "module_history/historyevents.h"
 
@@ -68,12 +69,17 @@ void showType(QStandardItem* cell, const TypePtr& type, bool skipped)
                      (skipped ? SavepointGUI::tr(", click to enable") : SavepointGUI::tr(", click to disable")));
 }
 
+void rename(const Savepoint& savepoint, const QString& name)
+{
+    Overseer::executeNativeCommand(zeb::commands::history::RenameSavepoint::getCommandString(savepoint, name));
+}
+
 /// Commands find the oldest savepoint of a name, so a later one needs another name to be meant.
-void makeFindable(Savepoint& savepoint)
+void makeFindable(const Savepoint& savepoint)
 {
     const HistoryHandler* const handler = HistoryHandler::getInstance();
     if (handler->getSavepoint(savepoint.getName()).get() != &savepoint)
-        savepoint.setName(handler->findFreeName(savepoint.getName()));
+        rename(savepoint, handler->findFreeName(savepoint.getName()));
 }
 
 } // namespace
@@ -98,6 +104,7 @@ SavepointGUI::SavepointGUI(QWidget* parent, Qt::WindowFlags flags)
 
     zeb::main::listen(this, zeb::events::SAVEPOINT_NEW, &SavepointGUI::savepointAdded);
     zeb::main::listen(this, zeb::events::SAVEPOINT_REMOVE, &SavepointGUI::savepointRemoved);
+    zeb::main::listen(this, zeb::events::SAVEPOINT_RENAMED, &SavepointGUI::savepointRenamed);
     fillTree();
 }
 
@@ -217,6 +224,15 @@ void SavepointGUI::savepointRemoved(const Event* event)
     zeb::util::runOnApplicationThread([&] { m_Model->removeRow(findRow(static_cast<Savepoint*>(event->getData()))); });
 }
 
+void SavepointGUI::savepointRenamed(const Event* event)
+{
+    zeb::util::runOnApplicationThread([&] {
+        const auto* const savepoint = static_cast<Savepoint*>(event->getData());
+        if (const int row = findRow(savepoint); row >= 0)
+            m_Model->item(row, m_NameColumn)->setText(savepoint->getName());
+    });
+}
+
 int SavepointGUI::findRow(const Savepoint* savepoint) const
 {
     for (int row = 0; row < m_Model->rowCount(); ++row)
@@ -270,7 +286,7 @@ void SavepointGUI::restoreSavepoint(const QModelIndex& index)
         if (type && !cell->data(SkippedRole).toBool())
             types << type->getTypeName();
     }
-    Overseer::executeNativeCommand(zeb::commands::history::RestoreSavepoint::getCommandString(
+    zeb::main::startByHand(zeb::commands::history::RestoreSavepoint::getCommandString(
         zeb::util::quoteArgument(savepoint->getName()), withLateTypes(types)));
 }
 
@@ -305,8 +321,9 @@ void SavepointGUI::itemChanged(QStandardItem* item)
     Savepoint* const savepoint = item->data(SavepointRole).value<Savepoint*>();
     if (!savepoint || item->column() != m_NameColumn || item->text() == savepoint->getName())
         return;
-    savepoint->setName(item->text());
-    zeb::main::fire(zeb::events::SAVEPOINT_RENAMED, savepoint);
+    rename(*savepoint, item->text());
+    // The new one may have been refused.
+    item->setText(savepoint->getName());
 }
 
 void SavepointGUI::enableButtons(bool enable)

@@ -35,6 +35,7 @@ private:
     void fillTree();
     void savepointAdded(const zeb::main::Event* event);
     void savepointRemoved(const zeb::main::Event* event);
+    void savepointRenamed(const zeb::main::Event* event);
     /// -1 when there is none.
     int findRow(const zeb::history::Savepoint* savepoint) const;
     /// Types that were registered after the columns were made cannot be chosen; they always take part.

@@ -102,25 +102,32 @@ TEST_F(SavepointGUITest, ALateTypeHasNoColumnButIsSavedAndRestored)
     EXPECT_THAT(commands.take(), ElementsAre("restoresavepoint(A,[selection,late])"));
 }
 
-TEST_F(SavepointGUITest, AnyNameCanBeGivenAndDeleted)
+TEST_F(SavepointGUITest, AnyNameCanBeGivenButNone)
 {
-    const SavepointPtr savepoint = add("A");
+    add("B");
+    const SavepointPtr savepoint = add("B");
     EXPECT_FALSE(button("btnDelete")->isEnabled());
-    tree->setCurrentIndex(cell(0, Name));
+    tree->setCurrentIndex(cell(1, Name));
     editCurrent(*tree, "a,b (%2)");
     EXPECT_EQ(savepoint->getName(), "a,b (%2)");
-    EXPECT_THAT(commands.take(), IsEmpty());
+    EXPECT_THAT(commands.take(), ElementsAre("renamesavepoint(B,\"a,b (%2)\",2)"));
+    editCurrent(*tree, " ");
+    EXPECT_EQ(cell(1, Name).data(), "a,b (%2)");
 
+    Overseer::executeNativeCommand("renamesavepoint(\"a,b (%2)\",C)");
+    EXPECT_EQ(cell(1, Name).data(), "C");
     press("btnDelete");
-    EXPECT_SOON(tree->model()->rowCount(), 0);
-    EXPECT_FALSE(button("btnDelete")->isEnabled());
+    EXPECT_SOON(tree->model()->rowCount(), 1);
 }
 
-TEST_F(SavepointGUITest, OfEqualNamesTheChosenOneIsDeleted)
+TEST_F(SavepointGUITest, OfEqualNamesTheChosenOneIsMeant)
 {
     const SavepointPtr kept[] = {add("A"), add("A 2")};
     add("A");
     click(*tree, cell(2, Name));
+    press("btnRestore");
+    EXPECT_THAT(commands.take(),
+                ElementsAre("renamesavepoint(A,A 3,2)", "restoresavepoint(A 3,[positions,selection])"));
     press("btnDelete");
     EXPECT_SOON(tree->model()->rowCount(), 2);
     EXPECT_THAT(handler->getSavepoints(), testing::ElementsAreArray(kept));

@@ -299,7 +299,8 @@ TEST_F(ElementCommandsTest, WhatAProjectBringsBackMarksItAsChanged)
                                                   {"setlinecolor(Lines,1,0,0)", true},
                                                   {"createsavepoint(S,[selection])", true},
                                                   {"restoresavepoint(S)", false},
-                                                  {"deletesavepoint(S)", true},
+                                                  {"renamesavepoint(S,T)", true},
+                                                  {"deletesavepoint(T)", true},
                                                   {"renamesceneelement(Coordinatesystem,Root)", true},
                                                   {"renamesceneelement(Root,Coordinatesystem)", true}};
     for (const auto& [line, marks] : cases) {

@@ -1,3 +1,4 @@
+#include "kernel/main/running/startbyhand.h"
 #include "module_history/commands/createsavepoint.h"
 #include "module_history/historyhandler.h"
 #include "module_project/projectsettings.h"
@@ -329,6 +330,19 @@ TEST_F(Storage, ASavepointBringsResultsAndContactsBackTogether)
 
     m_Scene->addElement(new zeb::scene::trajectory::SceneTrajectoryGroup);
     EXPECT_THAT(HistoryHandler::getInstance()->getSavepoints(), IsEmpty());
+}
+
+TEST_F(Storage, APersonIsAskedBeforeASavepointTakesThePlaceOfAPath)
+{
+    deliver(Simple, 3);
+    ASSERT_TRUE(createSavepoint());
+    deliver(Simple, 5);
+    m_Contacts.setComment(4, "Arrived");
+    bool mayStart = true;
+    const auto start = [&] { mayStart = zeb::main::mayStartByHand("restoresavepoint(kept,[collisions])"); };
+    EXPECT_THAT(zeb::test::answerBox(QMessageBox::No, start).toStdString(), HasSubstr("\n5 time steps and the path."));
+    EXPECT_FALSE(mayStart);
+    EXPECT_TRUE(zeb::main::mayStartByHand("restoresavepoint(kept,[positions])"));
 }
 
 TEST_F(Storage, ASavepointBringsADeletedPathBackInItsOrder)

@@ -44,6 +44,7 @@ const std::map<QString, QString> Sensible = {
     {"loadproject", "loadproject(road.zebproject)"},
     {"playtrajectory", "playtrajectory(1)"},
     {"refine", "refine(\"%1\",1,5,0.2,2,0.2,0.5,2,1,1,1)"},
+    {"renamesavepoint", "renamesavepoint(Arrived,Arrived)"},
     {"restoresavepoint", "restoresavepoint(Arrived)"},
     {"setcollisionhandler", "setcollisionhandler(octree kdtree threaded pool list global,0.3)"},
     {"startindentation", "startindentation([hills,TrajectoryGroup],2,20,20,0,20,0,90,[0,0,1],16,40,0.25,1,5,-5,5)"},
