@@ -1,6 +1,7 @@
 // What a batch run tells of commands that do not do what was asked.
 
 #include "tests/support/builtprogram.h"
+#include "tests/support/plytext.h"
 
 using Refusals = zeb::test::BuiltProgram;
 
@@ -42,6 +43,7 @@ TEST_F(Refusals, NoneIsSilentAndTheScriptGoesOn)
         {"measuresystem(7)", "Only 1(metric) or 0(imperial)"},
         {"setstereomode(0,0)", "The disparity must be greater than 0"},
         {"createsavepoint([selection])", "Savepoint does not contain any data"},
+        {"renamesavepoint(S,T)", "There is no such savepoint: 'S'"},
         {"createsavepoint(S,[positions])\nrestoresavepoint(S,[selection])", "holds nothing of type 'selection'"}};
     QStringList script;
     for (const auto& [line, text] : cases)
@@ -59,6 +61,17 @@ TEST_F(Refusals, RemarksOnWorkThatWasDoneAreNone)
 {
     EXPECT_EQ(run({"help", "help(rotate)", "upgradescene", "createsavepoint(S,[positions])", "restoresavepoint(S)",
                    "deletesavepoint(S)", "clearselection"}),
+              0)
+        << m_Output;
+}
+
+TEST_F(Refusals, TheSearchForContactsThatTheEndOfTheScriptStopsIsNone)
+{
+    const QByteArray terrain = zeb::test::makeTerrain(40, [](double x, double y) { return 0.01 * x * y; });
+    for (const char* const file : {"A.ply", "B.ply"})
+        zeb::test::writeFile(path(file), terrain);
+    EXPECT_EQ(run({"activatecollision(1)", "setrealtimecollision(0,50)", "loadmodel(A.ply,1,inplace)",
+                   "loadmodel(B.ply,1,inplace)", "translate(B,0,0,0.01,0)"}),
               0)
         << m_Output;
 }
