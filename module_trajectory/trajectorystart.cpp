@@ -67,6 +67,12 @@ bool hasGroupWithReferencePlane(const Scene& scene)
     return std::any_of(elements.begin(), elements.end(), &isGroupWithReferencePlane);
 }
 
+/// Whether all stations of a path, each with so many coordinates, are the same.
+bool leadsNowhere(const QStringList& coordinates, int perStation)
+{
+    return coordinates == coordinates.mid(perStation) + coordinates.mid(0, perStation);
+}
+
 /// The arguments with which both calculations begin.
 QStringList listArguments(const SceneElement& element, double lambda, const QStringList& coordinates)
 {
@@ -126,18 +132,20 @@ void startTrajectory(SceneElement* element, double lambda)
         return warn("ScenePath not found!");
     if (const auto group = element->findFirstParentOfType(SceneTrajectoryGroup::TypeName))
         return warn(QString("The selected element is part of trajectory group '%1' - abort!").arg(group->getName()));
-    if (!mayLeaveDisplaced(*TrajectoryHandler::getInstance()->getTrajectoryInfo(), QObject::tr("Trajectory")))
-        return;
     if (const QString objection = findPlaneInTheWay(*scene, held); !objection.isEmpty())
         return warn(objection);
     const SceneElement::List points = path->getChilds();
     if (points.size() < 2)
         return warn("No path defined");
-
-    zeb::util::runOnApplicationThread(&stopPlayback);
     QStringList coordinates;
     for (const auto& point : points)
         coordinates += listCoordinates((point->getCenter() / toSceneLength(*scene, 1)).data());
+    if (leadsNowhere(coordinates, 3))
+        return warn("Path is to short - aborting!");
+    if (!mayLeaveDisplaced(*TrajectoryHandler::getInstance()->getTrajectoryInfo(), QObject::tr("Trajectory")))
+        return;
+
+    zeb::util::runOnApplicationThread(&stopPlayback);
     launch(QObject::tr("Trajectory %1"), "starttrajectory", listArguments(*element, lambda, coordinates));
 }
 
@@ -154,19 +162,21 @@ void startAdvancedTrajectory(double lambda)
         return warn("Parent of SceneTrianglePath is not a model/group!");
     if (const auto group = element->findFirstParentOfType(SceneTrajectoryGroup::TypeName))
         return warn(QString("The selected element is part of trajectory group '%1' - abort!").arg(group->getName()));
-    const TrajectoryResult& result = *TrajectoryHandler::getInstance()->getAdvancedTrajectoryInfo();
-    if (!mayLeaveDisplaced(result, QObject::tr("Advanced Trajectory")))
-        return;
     if (hasGroupWithReferencePlane(*scene))
         return warn("A referenceplane could not be a direct child of a group in advanced trajectory!");
     const SceneTrianglePath::Triangles triangles = path->getTriangles();
     if (triangles.size() < 2)
         return warn("No path defined");
-
-    zeb::util::runOnApplicationThread(&stopPlayback);
     QStringList coordinates;
     for (const auto& triangle : triangles)
         coordinates += listCoordinates(triangle->getMeasuredPoints());
+    if (leadsNowhere(coordinates, 9))
+        return warn("Path is to short - aborting!");
+    const TrajectoryResult& result = *TrajectoryHandler::getInstance()->getAdvancedTrajectoryInfo();
+    if (!mayLeaveDisplaced(result, QObject::tr("Advanced Trajectory")))
+        return;
+
+    zeb::util::runOnApplicationThread(&stopPlayback);
     QStringList arguments = listArguments(*element, lambda, coordinates);
     for (const double limit : path->getSceneLimits())
         arguments << exactArgument(limit);

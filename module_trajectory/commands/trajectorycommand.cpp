@@ -71,6 +71,16 @@ void resetProperMotionStacking(const GroupBindingMap& byUnit)
             group->resetStacking();
 }
 
+/// Why the element, which is no unit or one without models, goes along no path.
+QString describeImmovable(const zeb::scene::SceneElement& element)
+{
+    using zeb::scene::trajectory::SceneTrajectoryGroup;
+    if (const auto group = element.findFirstParentOfType(SceneTrajectoryGroup::TypeName))
+        return QString("The selected element is part of trajectory group '%1' - abort!").arg(group->getName());
+    return element.getTypeName() == SceneTrajectoryGroup::TypeName ? "The group has no models"
+                                                                   : "Scene element is not a model";
+}
+
 void signalFinish()
 {
     zeb::util::postToApplicationThread([] {
@@ -154,6 +164,8 @@ void TrajectoryCommand<Step>::calculate(const Arguments& arguments)
         return;
     const std::vector<double>& coordinates = arguments.coordinates;
     WalkRequest request = createRequest(mover, arguments.lambda);
+    if (const auto unit = request.byUnit.find(mover); unit == request.byUnit.end() || unit->second->empty())
+        return warn(describeImmovable(*mover));
     if (!coordinates.empty())
         request.origin = Vector4(coordinates[0], coordinates[1], coordinates[2], 0) * request.scale;
     std::vector<Vector4> points = toPoints(coordinates, arguments.lambda, request.scale);
@@ -168,8 +180,7 @@ void TrajectoryCommand<Step>::calculate(const Arguments& arguments)
         return warn("Path is to short - aborting!");
 
     Undo undo = std::make_unique<zeb::scene::UndoOfMoves>(getModels(request.byUnit));
-    if (request.byUnit.count(mover))
-        zeb::scene::moveToPoses(getStart(*mover, arguments), false);
+    zeb::scene::moveToPoses(getStart(*mover, arguments), false);
     // A walk goes on from where the mover stands.
     run(guard, request, *createWalk(request, std::move(points)), arguments.startNumber, std::move(undo));
 }

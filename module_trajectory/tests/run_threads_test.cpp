@@ -141,6 +141,7 @@ TEST_F(Run, isAnnouncedInOrderAndUndoneInOneStep)
 
 TEST_F(Run, aRefusalSaysWhyAndLeavesTheFormerResult)
 {
+    run("addtrajectorygroup");
     ASSERT_TRUE(run(FivePoints));
     const auto triangles = [](const QString& arguments) {
         return "starttriangletrajectory(" + arguments + ",0,0,0,0)";
@@ -156,6 +157,8 @@ TEST_F(Run, aRefusalSaysWhyAndLeavesTheFormerResult)
         {"starttrajectory(ball,1)", "Selected scene element does not exists."},
         {"starttrajectory(cube,-1)", "Lambda must be greater than zero."},
         {"starttrajectory(\"Collision information for cube\",1)", "Scene element is not a model"},
+        {"starttrajectory(\"Collision information for cube\",1,[0,0,5,4,0,5])", "Scene element is not a model"},
+        {"starttrajectory(TrajectoryGroup,1,[0,0,5,4,0,5])", "The group has no models"},
         {triangles("cube,1,[0,0,5,2,0,5,1,2,5,0,0,9,2,0,9,1,2,9,1,2,3]"), "You have to enter [x,y,z,x,y,z...]"},
         {triangles("cube,1,[0,0,5,2,0,5,1,2,5]"), "You have to enter at least two triangles"},
         {triangles("cube,0," + TwoTriangles), "Lambda must be greater than zero."},
