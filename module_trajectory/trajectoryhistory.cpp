@@ -111,8 +111,7 @@ TrajectoryHistory::TrajectoryHistory()
     history->joinTypes(ResultsType, zeb::collision::CollisionHistory::Type);
     zeb::main::listen(this, events::SAVEPOINT_RESTORING, &TrajectoryHistory::nameLosses);
     zeb::main::listen(this, events::SAVEPOINT_RESTORE, &TrajectoryHistory::restore);
-    zeb::main::listen(this, events::SCENE_ELEMENT_ADDED, &TrajectoryHistory::elementAddedOrRemoved);
-    zeb::main::listen(this, events::SCENE_ELEMENT_REMOVED, &TrajectoryHistory::elementAddedOrRemoved);
+    zeb::main::listen(this, events::SCENE_ELEMENT_REMOVED, &TrajectoryHistory::elementRemoved);
 }
 
 TrajectoryHistory::~TrajectoryHistory()
@@ -148,7 +147,7 @@ void TrajectoryHistory::restore(const Event* event)
 }
 
 /// What savepoints hold was made for other units.
-void TrajectoryHistory::elementAddedOrRemoved(const Event* event)
+void TrajectoryHistory::elementRemoved(const Event* event)
 {
     const auto* const element = static_cast<const zeb::scene::SceneElement*>(event->getData());
     if (element->getTypeName() == SceneTrajectoryGroup::TypeName)

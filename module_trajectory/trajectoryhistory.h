@@ -18,7 +18,7 @@ public:
 private:
     void nameLosses(const zeb::main::Event* event);
     void restore(const zeb::main::Event* event);
-    void elementAddedOrRemoved(const zeb::main::Event* event);
+    void elementRemoved(const zeb::main::Event* event);
 
     const zeb::scene::LossTeller m_LostResults;
     const zeb::scene::LossTeller m_LostSavepoints;

@@ -3,6 +3,7 @@
 
 #include "kernel/main/running/commandprocessor.h"
 #include "kernel/main/running/macrorecorder.h"
+#include "module_history/historyhandler.h"
 #include "module_scene/tests/mouse.h"
 #include "module_scene/tree/modelplacement.h"
 #include "module_scene/view/scenepanel.h"
@@ -69,10 +70,14 @@ TEST_F(Group, TakesTheSelectionAndIsStoredWithDefaults)
         EXPECT_THAT(tree, HasSubstr("<propermotion ref=\"" + name +
                                     "\" radius=\"0.2000000029802322\" stepping=\"0.05000000074505806\"/>"));
 
-    // A group cannot be a member, so this one stays empty.
-    runAll({"addtrajectorygroup"});
+    const auto countSavepoints = [] { return zeb::history::HistoryHandler::getInstance()->getSavepoints().size(); };
+    // A group cannot be a member, so this one stays empty, and the models move as before.
+    runAll({"createsavepoint(S,[positions])", "addtrajectorygroup"});
     EXPECT_EQ(m_Scene->getSceneElementsOfType(SceneTrajectoryGroup::TypeName).size(), 2u);
     EXPECT_TRUE(m_Scene->getFocusedNode()->getChilds().empty());
+    EXPECT_EQ(countSavepoints(), 1u);
+    runAll({"selectsceneelements([cube])", "addtrajectorygroup"});
+    EXPECT_EQ(countSavepoints(), 0u);
 }
 
 TEST_F(Group, MovesAndTurnsAsOneWithUndo)

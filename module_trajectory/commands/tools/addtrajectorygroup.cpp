@@ -1,6 +1,7 @@
 #include "kernel/main/event/fire.h"
 #include "kernel/main/running/calculation.h"
 #include "kernel/main/running/startbyhand.h"
+#include "module_history/historyhandler.h"
 #include "module_scene/gui/lossquestion.h"
 #include "module_scene/tree/losses.h"
 #include "module_scene/tree/sceneevents.h"
@@ -46,11 +47,24 @@ public:
     }
 
 private:
-    /// The triangles that the user has laid out for a single model go when that becomes a member.
+    static SceneElement::List findMembers()
+    {
+        SceneElement::List members = _GlobalScene()->getSelectedElements();
+        members.erase(std::remove_if(members.begin(), members.end(),
+                                     [](const auto& element) { return !element->isReparentable(); }),
+                      members.end());
+        return members;
+    }
+
+    /// The triangles that the user has laid out for a single model go when that becomes a member. Savepoints were made
+    /// for other units, unless the group stays empty.
     static QStringList findLosses()
     {
+        const SceneElement::List members = findMembers();
+        if (members.empty())
+            return {};
         QStringList losses = zeb::scene::findLosses({SceneChange::Added, {SceneTrajectoryGroup::TypeName}});
-        for (const auto& element : _GlobalScene()->getSelectedElements())
+        for (const auto& element : members)
             if (const auto path = element->findFirstChildOfType(SceneTrianglePath::TypeName, false))
                 losses.prepend(QString("'%1'").arg(path->getName()));
         return losses;
@@ -59,11 +73,13 @@ private:
     static void fill(Scene& scene, SceneElement& group)
     {
         const SceneLocker lock(&scene, SceneLocker::LOCK_STRUCTURE);
-        const SceneElement::List selected = scene.getSelectedElements();
+        const SceneElement::List members = findMembers();
+        if (!members.empty())
+            zeb::history::HistoryHandler::getInstance()->clearSavepoints();
         scene.addElement(&group);
-        for (const auto& element : selected) {
+        for (const auto& element : members) {
             // It may have gone with the path of an element before it.
-            if (!element->isReparentable() || !scene.isExisting(element.get()))
+            if (!scene.isExisting(element.get()))
                 continue;
             scene.removeElementSubNodesOfType(element.get(), SceneTrianglePath::TypeName);
             group.addChild(element, true);
