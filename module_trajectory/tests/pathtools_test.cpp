@@ -299,14 +299,28 @@ TEST_F(PathTools, TheEntryTakesTheTriangleOfThePresentStep)
     layOutTriangles();
     ResultTriangle step;
     step(0, 1) = step(1, 2) = 7;
+    step(3, 0) = step(3, 1) = step(3, 2) = 1;
     const Poses poses{{find("cube"), {}}};
     AdvancedTrajectoryInfo& result = *m_Results.getAdvancedTrajectoryInfo();
     result.setTrianglesAndMatrices({step, step, step}, {poses, poses, poses}, {}, {false, false, true});
     result.setPosition(1);
     EXPECT_THAT(trigger("addscenetriangle"), ElementsAre("addscenetriangle(0,0,0,7,0,0,0,7,0,cube)"));
+    runAll({"translate(cube,0,0,2,0)"});
+    EXPECT_THAT(trigger("addscenetriangle"), ElementsAre("addscenetriangle(0,0,2,7,0,2,0,7,2,cube)"));
     result.setPosition(2);
     EXPECT_THAT(trigger("addscenetriangle"), IsEmpty());
     EXPECT_THAT(takeConsole(), HasSubstr("Elements were moved by proper motion in this timestep (2) - abort."));
+}
+
+TEST_F(PathTools, ACopiedTriangleIsWhereTheModelHasBeenPutSince)
+{
+    layOutTriangles();
+    const SceneTriangle::Corners before = triangle(1).getTransformedPoints();
+    const Matrix4 place = find("cube")->getTransformMatrix();
+    runAll({"translate(cube,5,-1,12,1)", "rotate(cube,1,2,3,40,1,0)"});
+    trigger("addscenetriangle");
+    EXPECT_THAT(valuesOf(triangle(2).getTransformedPoints()),
+                isNear(valuesOf(find("cube")->getTransformMatrix() * place.getInverse() * before)));
 }
 
 TEST_F(PathTools, RefusedTrianglesChangeNothing)
@@ -552,12 +566,18 @@ TEST_F(PathTools, ARefusedStartChangesNothing)
     sheet->translate(0, 0, 1);
     m_Results.getTrajectoryInfo()->setPointsAndMatricies({{}, {}}, {home, getPoses({sheet})}, {{sheet, {0, 0, 1, 1}}},
                                                          {false, true});
-    EXPECT_EQ(zeb::test::answerBox(QMessageBox::Yes, [&] { expectRefusal("cube", "is actived"); }),
-              "The proper motion has not been reverted. Do you you really want to start trajectory?");
-    zeb::test::answerBox(QMessageBox::No, [&] { startTrajectory(find("cube").get(), 1); });
-    EXPECT_EQ(takeConsole(), "");
-    takePoses(home);
     expectRefusal("cube", "is actived");
+    setProjectSetting("settings/allowpropermotion", false);
+    run("addscenepathpoint(0,0,5)");
+    expectRefusal("cube", "Path is to short - aborting!");
+    run("addscenepathpoint(4,0,5)");
+    EXPECT_EQ(zeb::test::answerBox(QMessageBox::No, [&] { startTrajectory(find("cube").get(), 1); }),
+              "The proper motion has not been reverted. Do you you really want to start trajectory?")
+        << "only before a start that is not refused";
+    EXPECT_EQ(takeConsole(), "");
+    EXPECT_EQ(countSavepoints(), 0u);
+    takePoses(home);
+    EXPECT_FALSE(m_Results.getTrajectoryInfo()->areElementsDisplaced());
     run("addchild(TrajectoryGroup,[cube])");
     expectRefusal(nullptr, "The selected element is part of trajectory group 'TrajectoryGroup' - abort!");
 }

@@ -75,6 +75,22 @@ bool useSelectedPoints(Scene& scene)
     return true;
 }
 
+/// For corners that were on the owner while the models stood as in `poses`: adds them where they are on it now.
+void runOnOwner(const SceneTriangle::Corners& corners, const Poses& poses, const ZPointer<SceneElement>& owner)
+{
+    if (!owner)
+        return;
+    SceneTriangle::Corners present = corners;
+    if (const Poses recorded = selectPoses(poses, getMovingModels(*owner)); !recorded.empty()) {
+        const auto& [model, pose] = *recorded.begin();
+        const SceneElement::Matrix now = getPose(*model).getPlace();
+        // A product would cost a copy its last digits.
+        if (!isSamePlace(now, pose.getPlace()))
+            present = now * pose.getPlace().getInverse() * corners;
+    }
+    run(SceneTriangle::toUserLengths(present), owner);
+}
+
 auto getAdvancedResult()
 {
     return zeb::trajectory::TrajectoryHandler::getInstance()->getAdvancedTrajectoryInfo()->getSnapshot();
@@ -95,7 +111,8 @@ void useTriangleOfCurrentTimestep(const Scene& scene)
     if (step < result.isProperMotion.size() && result.isProperMotion[step])
         return warn(QString("Elements were moved by proper motion in this timestep (%1) - abort.").arg(step));
     if (const auto path = SceneTrianglePath::find(scene))
-        run(SceneTriangle::toUserLengths(result.steps[step]), path->getParentSceneElement());
+        runOnOwner(result.steps[step], step < result.matrices.size() ? result.matrices[step] : Poses(),
+                   path->getParentSceneElement());
 }
 
 /// The focused triangle, or the last one of the path; null without a path.
@@ -212,7 +229,7 @@ private:
         if (canUseTriangleOfCurrentTimestep())
             useTriangleOfCurrentTimestep(*scene);
         else if (const auto source = findTriangleToCopy(*scene))
-            run(source->getMeasuredPoints(), source->getOwnerElement());
+            runOnOwner(source->getTransformedPoints(), source->getElementMatrices(), source->getOwnerElement());
     }
 
     zeb::gui::Refresher m_Refresher;
