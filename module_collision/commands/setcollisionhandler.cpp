@@ -30,8 +30,8 @@ public:
         m_Handler.toText = [](const QString& name) { return isHandler(name) ? name : QString(); };
         m_Handler.refuseUnless(
             &isHandler, "The supplied parameter is not supported. Please use help to see all available handlers.");
-        auto& distance =
-            add(Distance, "set distance", QObject::tr("Set the distance in which it is regarded as a collision"));
+        auto& distance = add(Distance, "set distance",
+                             QObject::tr("Set the distance in which it is regarded as a collision, in mm"));
         // Left out, it stays what it is to the last bit.
         distance.toText = [](double value) { return QString::number(value, 'g', QLocale::FloatingPointShortest); };
         distance.refuseUnless([](double value) { return value >= 0; }, QObject::tr("The distance cannot be below 0"));

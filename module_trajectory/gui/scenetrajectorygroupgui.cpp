@@ -1,9 +1,11 @@
 #include "module_trajectory/gui/scenetrajectorygroupgui.h"
 
+#include "kernel/events/globalevents.h"
 #include "kernel/gui/qflowlayout.h"
 #include "kernel/gui/wheelguard.h"
 #include "kernel/log/warn.h"
 #include "module_scene/tree/sceneevents.h"
+#include "module_trajectory/gui/lengthfield.h"
 #include "module_trajectory/trajectoryevents.h"
 
 #include <QCheckBox>
@@ -17,6 +19,10 @@ using zeb::log::warn;
 namespace zeb::gui::trajectory {
 
 namespace {
+
+constexpr double LeastRadius = 0.0001;
+constexpr double LeastStepping = 0.001;
+constexpr double Largest = 99.99;
 
 /// A name that is wider than the box keeps both ends.
 void showTitle(QGroupBox& box, const QString& name)
@@ -44,7 +50,7 @@ SceneTrajectoryGroupGUI::SceneTrajectoryGroupGUI(Group* group)
     layout->addWidget(mp_PropagationCheckBox);
     layout->addWidget(mp_ScrollArea);
     m_Refresher.follow({zeb::events::PROPERMOTIONMAP_CHANGED}, group);
-    m_Refresher.follow({zeb::events::SCENE_ELEMENT_RENAMED});
+    m_Refresher.follow({zeb::events::SCENE_ELEMENT_RENAMED, zeb::events::SETTINGS_CHANGED});
     refresh();
 }
 
@@ -53,14 +59,16 @@ void SceneTrajectoryGroupGUI::updateGUI()
     mp_PropagationCheckBox->setChecked(mp_Group->isSettingsPropagationEnabled());
     const Group::ProperMotionMap motions = mp_Group->getProperMotionMap();
     const auto isShownBy = [](const auto& entry, const Editor& editor) { return entry.first == editor.model; };
-    if (!std::equal(motions.begin(), motions.end(), m_Editors.begin(), m_Editors.end(), isShownBy))
+    const QString unit = zeb::util::MeasureSystem::getInstance()->getMeasureExtension();
+    if (!std::equal(motions.begin(), motions.end(), m_Editors.begin(), m_Editors.end(), isShownBy) ||
+        std::exchange(m_Unit, unit) != unit)
         buildProperMotionWidget(motions);
 
     auto editor = m_Editors.begin();
     for (const auto& [model, motion] : motions) {
         showTitle(*editor->box, model->getName());
-        editor->radius->showValue(motion.radius);
-        editor->stepping->showValue(motion.stepping);
+        showLength(*editor->radius, motion.radius, LeastRadius, Largest);
+        showLength(*editor->stepping, motion.stepping, LeastStepping, Largest);
         ++editor;
     }
 }
@@ -72,8 +80,8 @@ void SceneTrajectoryGroupGUI::buildProperMotionWidget(const Group::ProperMotionM
     widget->setLayout(new QFlowLayout);
     for (const auto& entry : motions) {
         const ShownElement<> model(entry.first.get());
-        const Editor editor{model, new QGroupBox, createSpinBox(model, 0.0001, &Group::setRadius),
-                            createSpinBox(model, 0.001, &Group::setStepping)};
+        const Editor editor{model, new QGroupBox, createSpinBox(model, LeastRadius, &Group::setRadius),
+                            createSpinBox(model, LeastStepping, &Group::setStepping)};
         auto* const rows = new QFormLayout(editor.box);
         editor.radius->setToolTip(tr("How far the model may give way to others"));
         editor.stepping->setToolTip(tr("The length of one step aside"));
@@ -90,15 +98,17 @@ void SceneTrajectoryGroupGUI::buildProperMotionWidget(const Group::ProperMotionM
                                    mp_ScrollArea->verticalScrollBar()->sizeHint().width());
 }
 
-DecimalField* SceneTrajectoryGroupGUI::createSpinBox(const ShownElement<>& shown, double minimum, Setter set)
+DecimalField* SceneTrajectoryGroupGUI::createSpinBox(const ShownElement<>& shown, double least, Setter set)
 {
     auto* const box = new DecimalField;
     guardWheel(box);
     box->setSingleStep(0.01);
-    box->setMinimum(minimum);
+    // The width of its box needs the unit.
+    showLength(*box, least, least, Largest);
     edit(box, qOverload<double>(&QDoubleSpinBox::valueChanged), [this, shown, set](double value) {
         const auto model = shown.lock();
-        if (model && !std::invoke(set, mp_Group, *model, value))
+        const double length = zeb::util::MeasureSystem::getInstance()->unmeasure(value);
+        if (model && !std::invoke(set, mp_Group, *model, length))
             warn(QString("could not find element '%1' in proper motion map!").arg(model->getName()));
     });
     return box;

@@ -31,13 +31,15 @@ private:
 
     void updateGUI() override;
     void buildProperMotionWidget(const Group::ProperMotionMap& motions);
-    DecimalField* createSpinBox(const ShownElement<>& model, double minimum, Setter set);
+    DecimalField* createSpinBox(const ShownElement<>& model, double least, Setter set);
 
     Group* mp_Group;
     QCheckBox* mp_PropagationCheckBox;
     QScrollArea* mp_ScrollArea;
     /// In the order of the map.
     std::vector<Editor> m_Editors;
+    /// For which they are wide enough.
+    QString m_Unit;
 };
 
 } // namespace zeb::gui::trajectory

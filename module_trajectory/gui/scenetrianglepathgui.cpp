@@ -1,6 +1,8 @@
 #include "module_trajectory/gui/scenetrianglepathgui.h"
 
+#include "kernel/events/globalevents.h"
 #include "kernel/gui/qcolorframe.h"
+#include "module_trajectory/gui/lengthfield.h"
 
 #include <QCheckBox>
 #include <QGridLayout>
@@ -18,6 +20,22 @@ constexpr int TicksPerUnit = 100;
 
 constexpr auto valueChanged = qOverload<double>(&QDoubleSpinBox::valueChanged);
 
+/// The slider ends where the number does, which for a radius depends on the unit.
+int toTicks(const QSlider& slider, const DecimalField& number)
+{
+    return qRound(number.value() / number.maximum() * slider.maximum());
+}
+
+double toNumber(const QSlider& slider, const DecimalField& number)
+{
+    return std::round(slider.value() * number.maximum() / slider.maximum() * 1000) / 1000;
+}
+
+void showRadius(DecimalField& field, double radius)
+{
+    showLength(field, radius, 0, LargestRadius);
+}
+
 } // namespace
 
 SceneTrianglePathGUI::SceneTrianglePathGUI(Path* path)
@@ -30,27 +48,33 @@ SceneTrianglePathGUI::SceneTrianglePathGUI(Path* path)
     layout->addWidget(createLimits());
     layout->addWidget(createOptions());
     layout->addStretch();
+    m_Refresher.follow({zeb::events::SETTINGS_CHANGED});
     refresh();
 }
 
 QWidget* SceneTrianglePathGUI::createLimits()
 {
+    const auto setRadius = [](void (Path::*set)(double)) {
+        return [set](Path* path, double radius) {
+            std::invoke(set, path, zeb::util::MeasureSystem::getInstance()->unmeasure(radius));
+        };
+    };
     auto* const box = new QGroupBox(tr("Constraints"));
     auto& layout = *new QGridLayout(box);
     mp_RadiusOne = addLimit(layout, tr("Radius 1:"), tr("The maximal translation/rotation radius for the first joint"),
-                            LargestRadius, &Path::setRadiusOne);
+                            LargestRadius, setRadius(&Path::setRadiusOne));
     mp_RadiusTwo = addLimit(layout, tr("Radius 2:"), tr("The maximal translation/rotation radius for the second joint"),
-                            LargestRadius, &Path::setRadiusTwo);
+                            LargestRadius, setRadius(&Path::setRadiusTwo));
     mp_ApexFrom =
         addLimit(layout, tr("Apex angle above:"), tr("The apex angle from (above the triangle plane) in degree"),
-                 LargestAngle, &Path::setApexFrom);
+                 LargestAngle, std::mem_fn(&Path::setApexFrom));
     mp_ApexTo = addLimit(layout, tr("Apex angle below:"), tr("The apex angle to (below the triangle plane) in degree"),
-                         LargestAngle, &Path::setApexTo);
+                         LargestAngle, std::mem_fn(&Path::setApexTo));
     return box;
 }
 
 DecimalField* SceneTrianglePathGUI::addLimit(QGridLayout& layout, const QString& label, const QString& toolTip,
-                                             int maximum, void (Path::*set)(double))
+                                             int maximum, const Setter& set)
 {
     auto* const slider = new QSlider(Qt::Horizontal);
     slider->setRange(0, maximum * TicksPerUnit);
@@ -61,14 +85,13 @@ DecimalField* SceneTrianglePathGUI::addLimit(QGridLayout& layout, const QString&
     number->setSingleStep(0.1);
     number->setToolTip(toolTip);
 
-    connect(slider, &QSlider::valueChanged, number,
-            [number](int ticks) { number->setValue(double(ticks) / TicksPerUnit); });
-    connect(number, valueChanged, slider, [slider](double value) {
+    connect(slider, &QSlider::valueChanged, number, [=] { number->setValue(toNumber(*slider, *number)); });
+    connect(number, valueChanged, slider, [=] {
         const QSignalBlocker noEcho(slider);
-        slider->setValue(qRound(value * TicksPerUnit));
+        slider->setValue(toTicks(*slider, *number));
     });
     edit(number, valueChanged, [this, set](double value) {
-        std::invoke(set, mp_Path, value);
+        set(mp_Path, value);
         enableRadiusVisible();
     });
 
@@ -103,8 +126,8 @@ void SceneTrianglePathGUI::enableRadiusVisible()
 
 void SceneTrianglePathGUI::updateGUI()
 {
-    mp_RadiusOne->showValue(mp_Path->getRadiusOne());
-    mp_RadiusTwo->showValue(mp_Path->getRadiusTwo());
+    showRadius(*mp_RadiusOne, mp_Path->getRadiusOne());
+    showRadius(*mp_RadiusTwo, mp_Path->getRadiusTwo());
     mp_ApexFrom->showValue(mp_Path->getApexFrom());
     mp_ApexTo->showValue(mp_Path->getApexTo());
     mp_RadiusVisible->setChecked(mp_Path->isRadiusVisible());

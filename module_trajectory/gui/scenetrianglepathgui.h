@@ -4,6 +4,8 @@
 #include "module_scene/gui/propertypanel.h"
 #include "module_trajectory/elements/scenetrianglepath.h"
 
+#include <functional>
+
 class QCheckBox;
 class QGridLayout;
 
@@ -23,9 +25,11 @@ public:
     explicit SceneTrianglePathGUI(Path* path);
 
 private:
+    using Setter = std::function<void(Path*, double)>;
+
     QWidget* createLimits();
     DecimalField* addLimit(QGridLayout& layout, const QString& label, const QString& toolTip, int maximum,
-                           void (Path::*set)(double));
+                           const Setter& set);
     QWidget* createOptions();
     void enableRadiusVisible();
     void updateGUI() override;

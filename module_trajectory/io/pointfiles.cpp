@@ -33,7 +33,7 @@ void writeHeader(QTextStream& out, const char* kind, const ElementHandle& mover,
         out << NameIndent << model->getName() << '\n';
     if (mover)
         out << "#\n" << MoverTitle << '\n' << NameIndent << mover->getName() << '\n';
-    out << "#\n# Internal scale factor: " << toText(scale) << "\n#\n";
+    out << "#\n# Internal scale factor: " << toText(scale) << "\n# All lengths in mm\n#\n";
 }
 
 /// The first three numbers in a row, wherever they stand in the line. None when the first or the last is only a part of

@@ -110,11 +110,11 @@ void checkAverageEdgeLength(const GroupBindingMap& byUnit, double sceneDistance,
             longest = std::max(longest, model->getAverageEdgeLength(MeasuredFaces) * model->getScalingFactor());
         }
     if (longest > sceneDistance)
-        warn(
-            QObject::tr("With a \"set distance\" of %1 models may pass through each other unseen, because the edges of "
-                        "their triangles are longer. A distance of %2 would do.")
-                .arg(sceneDistance / scale)
-                .arg(roundUp(longest / scale)));
+        warn(QObject::tr(
+                 "With a \"set distance\" of %1 mm models may pass through each other unseen, because the edges of "
+                 "their triangles are longer. A distance of %2 mm would do.")
+                 .arg(sceneDistance / scale)
+                 .arg(roundUp(longest / scale)));
 }
 
 bool isUnit(const ElementHandle& mover, const GroupBindingMap& byUnit)

@@ -266,6 +266,11 @@ TEST_F(Group, KeepsWhatIsTypedIntoItsPanel)
     EXPECT_EQ(readEntry(path("a.zebproject"), "scenetree.xml"), readEntry(path("b.zebproject"), "scenetree.xml"));
     EXPECT_EQ(group().findProperMotion(model("twin"))->stepping, 0.025);
     EXPECT_EQ(inPanel<QDoubleSpinBox>().at(3)->value(), 0.025);
+    runAll({"measuresystem(0)"});
+    EXPECT_SOON(inPanel<QDoubleSpinBox>().at(3)->suffix(), " inch");
+    zeb::test::type(inPanel<QDoubleSpinBox>().at(3), "0.5");
+    EXPECT_EQ(group().findProperMotion(model("twin"))->stepping, 12.7);
+    runAll({"measuresystem(1)"});
 
     runAll({"renamesceneelement(twin,other)"});
     EXPECT_SOON(getTitles(), QStringList({"cube", "other"}));

@@ -383,6 +383,15 @@ TEST_F(PathTools, ThePanelEditsTheLimitsAndBearsTheEndOfItsPath)
     EXPECT_EQ(sliders[2]->value(), 18000);
     isVisible->click();
     EXPECT_FALSE(trianglePath()->isRadiusVisible());
+
+    runAll({"measuresystem(0)"});
+    EXPECT_SOON(numbers[1]->text(), "0.485827 inch");
+    EXPECT_EQ(trianglePath()->getRadiusTwo(), 12.34) << "a look changes nothing";
+    zeb::test::type(numbers[1], "2");
+    EXPECT_EQ(trianglePath()->getRadiusTwo(), 50.8);
+    EXPECT_EQ(sliders[1]->value(), 5080);
+    runAll({"measuresystem(1)"});
+    EXPECT_SOON(numbers[1]->text(), "50.80 mm");
     emit panel->findChild<zeb::gui::QColorFrame*>()->colorSelected(Qt::green, nullptr);
     EXPECT_EQ(trianglePath()->getRadiusColor(), Qt::green);
 

@@ -281,8 +281,8 @@ TEST_F(Run, oneWarningNamesADistanceAtWhichNoModelIsCrossedUnseen)
     setProjectSetting("collisiondistance", 0.05);
     ASSERT_TRUE(run(FivePoints));
     const std::string console = takeConsole();
-    EXPECT_THAT(console, HasSubstr("With a \"set distance\" of 0.05 models may pass through each other unseen"));
-    EXPECT_THAT(console, HasSubstr("A distance of 0.57 would do."));
+    EXPECT_THAT(console, HasSubstr("With a \"set distance\" of 0.05 mm models may pass through each other unseen"));
+    EXPECT_THAT(console, HasSubstr("A distance of 0.57 mm would do."));
     EXPECT_EQ(std::count(console.begin(), console.end(), '\n'), 1) << console;
     setProjectSetting("collisiondistance", 0.57);
     ASSERT_TRUE(run(FivePoints));

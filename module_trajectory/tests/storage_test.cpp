@@ -328,7 +328,9 @@ TEST_F(Storage, ASavepointBringsResultsAndContactsBackTogether)
     EXPECT_EQ(m_Handler.getSelectedMode(), Simple);
     EXPECT_EQ(xOf("cube"), 2);
 
-    m_Scene->addElement(new zeb::scene::trajectory::SceneTrajectoryGroup);
+    const ElementHandle group = new zeb::scene::trajectory::SceneTrajectoryGroup;
+    m_Scene->addElement(group.get());
+    m_Scene->removeElement(group.get());
     EXPECT_THAT(HistoryHandler::getInstance()->getSavepoints(), IsEmpty());
 }
 
@@ -402,7 +404,7 @@ TEST_F(Storage, PointsAreExportedAndImportedInTheUsersLengths)
     EXPECT_THAT(lines.takeAt(3).toStdString(), AllOf(StartsWith("# created on "), EndsWith(" UTC")));
     EXPECT_EQ(lines.join('|').toStdString(),
               "# Tamsor|# Simple Trajectory Points File|#|#|# Loaded models|#   sheet|#   cube|#|# Selected element|"
-              "#   cube|#|# Internal scale factor: 0.500000000000|#|# x  y  z|"
+              "#   cube|#|# Internal scale factor: 0.500000000000|# All lengths in mm|#|# x  y  z|"
               "0.500000000000 1.000000000000 1.500000000000|");
     import(readFile(path("out.txt")) + "\r\n +1. -.25 1.5e1 4\nat 1 2 3\n(1 2 3)\n1 2 3;\n0.1 0 0.123456789 mm\n"
                                        "1;2;3\n1 2 1e999\n27,05 0 3 9\n0 0 3,5\n,5 0 3\n1'000 2 3\n1 2 1.5D+03");
@@ -410,7 +412,7 @@ TEST_F(Storage, PointsAreExportedAndImportedInTheUsersLengths)
                 ElementsAre(Vector4(1, 2, 3, 1), Vector4(2, -0.5, 30, 1), Vector4(2, 4, 6, 1), Vector4(2, 4, 6, 1),
                             Vector4(2, 4, 6, 1), Vector4(0.2, 0, 2 * 0.123456789, 1)));
     const std::string console = takeConsole();
-    for (int line = 23; line <= 29; ++line)
+    for (int line = 24; line <= 30; ++line)
         EXPECT_THAT(console, HasSubstr("Text in line " + std::to_string(line) + " could not"));
 
     m_Handler.switchMode(Advanced);

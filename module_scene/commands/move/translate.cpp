@@ -27,9 +27,9 @@ Translate::Translate()
           QObject::tr("Translate element"))
 {
     addParameterSets(QObject::tr("The name of the scene element to translate"),
-                     {createParameter<double>("x", QObject::tr("The x coordinate"), "0"),
-                      createParameter<double>("y", QObject::tr("The y coordinate"), "0"),
-                      createParameter<double>("z", QObject::tr("The z coordinate"), "0"),
+                     {createParameter<double>("x", QObject::tr("The x coordinate, in mm"), "0"),
+                      createParameter<double>("y", QObject::tr("The y coordinate, in mm"), "0"),
+                      createParameter<double>("z", QObject::tr("The z coordinate, in mm"), "0"),
                       createParameter<bool>("absolute", QObject::tr("An absolute or relative translation"))});
 }
 
