@@ -233,9 +233,24 @@ TEST_F(LoadingTest, TheFirstModelIsInViewAndStaysThereWhenTheScaleChanges)
     load(writeBox("large.ply", 3), true);
     QCoreApplication::processEvents();
     EXPECT_TRUE(sees("small"));
-    run("removesceneelement(large)");
-    QCoreApplication::processEvents();
-    EXPECT_TRUE(sees("small"));
+    const auto getSize = [&](const char* name) { return getCamera().getSeenSize(getPlacedBox(*find(name))); };
+    for (int i = 0; i < 3; ++i) {
+        const double size = getSize("small");
+        run("removesceneelement(large)");
+        QCoreApplication::processEvents();
+        EXPECT_TRUE(sees("small"));
+        EXPECT_NEAR(getSize("small"), size, 1e-9);
+        load(writeBox("large.ply", 3), true);
+        QCoreApplication::processEvents();
+        EXPECT_GT(getSize("large"), 0.5);
+    }
+
+    scene->cleanScene();
+    zeb::scene::Camera far;
+    far.zoom(0.01);
+    window->getPanel()->setCamera(far);
+    load(writeBox("small.ply", 1));
+    EXPECT_GT(getSize("small"), 0.25);
     viewer->cleanUpWindows();
 }
 

@@ -301,6 +301,21 @@ TEST(Viewer, KeepsTrackOfItsWindows)
     EXPECT_EQ(events.take().back(), changedTo(nullptr));
 }
 
+TEST(Viewer, AnotherViewIsActiveOnceTheActiveOneIsClosedBehindADocument)
+{
+    Viewer& viewer = *Viewer::getInstance();
+    SceneWindow* const left = viewer.createSceneWindow();
+    const QPointer<SceneWindow> closed = viewer.createSceneWindow();
+    QMdiSubWindow* const document = Overseer::getWorkspaceWindow("Document", new QWidget);
+    document->show();
+    ASSERT_EQ(viewer.getActivePanel(), closed->getPanel());
+    closed->close();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !closed; }));
+    EXPECT_EQ(viewer.getActivePanel(), left->getPanel());
+    document->close();
+    viewer.cleanUpWindows();
+}
+
 TEST(Viewer, ANewWindowTakesNoKeyFromWhatIsTyped)
 {
     Overseer::getMainWindow()->show();

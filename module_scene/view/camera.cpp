@@ -124,6 +124,8 @@ void Camera::followScale(double factor)
     for (int row = 0; row < 3; ++row)
         transform(row, 3) *= factor;
     setTransform(transform);
+    if (factor < 1 && m_Scale < 1)
+        zoom(1 / std::max(factor, m_Scale));
 }
 
 bool Camera::sees(const zeb::math::Box4& box, double aspectRatio) const
@@ -135,6 +137,12 @@ bool Camera::sees(const zeb::math::Box4& box, double aspectRatio) const
             return false;
     const Vector middle = toPicture * box.getCenter();
     return std::abs(middle[0]) <= middle[3] && std::abs(middle[1]) <= middle[3];
+}
+
+double Camera::getSeenSize(const zeb::math::Box4& box) const
+{
+    const double distance = -SceneDrawer::ZOBJECTCENTER - (getScaledTransform() * box.getCenter())[2];
+    return m_Scale * box.getSize().length() / (2 * HalfHeight * distance);
 }
 
 void Camera::turn(const Quaternion& rotation, const Vector& pivot)

@@ -48,10 +48,15 @@ public:
     void setRotation(const Quaternion& rotation, const Vector& pivot = {0, 0, 0, 1});
     /// Shows all of the boxes, as large as they fit into the view, with the mean of their centres in the middle.
     void show(const std::vector<zeb::math::Box4>& boxes, double aspectRatio);
-    /// Keeps in the middle of the view what is there, when all places in the scene are multiplied by a factor.
+    /// Keeps in the middle of the view what is there, when all places in the scene are multiplied by a factor. A view
+    /// from far away comes nearer to a scene that gets smaller.
     void followScale(double factor);
+    /// Shows the same picture as before, when all places in the scene are multiplied by a factor.
+    void keepPicture(double factor) { setScale(m_Scale / factor); }
     /// Whether the middle of the box is in the picture, and all of the box before the eye.
     bool sees(const zeb::math::Box4& box, double aspectRatio) const;
+    /// The diagonal of a box before the eye, as a part of the picture's height.
+    double getSeenSize(const zeb::math::Box4& box) const;
 
     /// As setRotation() does, by a change in view axes.
     void turn(const Quaternion& rotation, const Vector& pivot = {0, 0, 0, 1});

@@ -1,10 +1,13 @@
 #include "module_scene/view/viewer.h"
 
 #include "kernel/main/event/fire.h"
+#include "kernel/main/overseer.h"
 #include "kernel/main/threads/workerdelegate.h"
 #include "module_scene/tree/sceneevents.h"
 
 #include <QCoreApplication>
+#include <QMdiArea>
+#include <QMdiSubWindow>
 #include <QOpenGLContext>
 
 #include <algorithm>
@@ -36,6 +39,8 @@ QOpenGLFunctions* Viewer::getGLFunctions()
 
 void Viewer::setActivePanel(ScenePanel* panel)
 {
+    if (!panel)
+        panel = findFormerPanel();
     if (panel == mp_ActivePanel)
         return;
     mp_ActivePanel = panel;
@@ -86,14 +91,35 @@ void Viewer::followScale(double factor)
     });
 }
 
+void Viewer::keepPictures(double factor)
+{
+    zeb::util::postToApplicationThread([this, factor] {
+        changeCameras([factor](zeb::scene::Camera& camera, double) { camera.keepPicture(factor); });
+    });
+}
+
 void Viewer::bringIntoView(const zeb::math::Box4& box)
 {
+    constexpr double SmallestPart = 0.25;
     zeb::util::runOnApplicationThread([&] {
         changeCameras([&box](zeb::scene::Camera& camera, double aspectRatio) {
-            if (!camera.sees(box, aspectRatio))
+            if (!camera.sees(box, aspectRatio) || camera.getSeenSize(box) < SmallestPart)
                 camera.show({box}, aspectRatio);
         });
     });
+}
+
+ScenePanel* Viewer::findFormerPanel() const
+{
+    const QWidget* const mainWindow = zeb::main::Overseer::getMainWindow();
+    const auto* const area = mainWindow ? mainWindow->findChild<QMdiArea*>() : nullptr;
+    ScenePanel* former = nullptr;
+    if (area)
+        for (const QMdiSubWindow* const frame : area->subWindowList(QMdiArea::ActivationHistoryOrder))
+            for (const SceneWindow* const window : m_SceneWindows)
+                if (window->getFrame() == frame && window->getPanel())
+                    former = window->getPanel();
+    return former;
 }
 
 void Viewer::SceneWindowDestroyed(QObject* destroyed)
@@ -102,6 +128,10 @@ void Viewer::SceneWindowDestroyed(QObject* destroyed)
                                     [destroyed](const QObject* window) { return window == destroyed; });
     if (found != m_SceneWindows.end())
         m_SceneWindows.erase(found);
+    if (mp_ActivePanel)
+        return;
+    // A document may be in front, so that no other view becomes the active one by itself.
+    setActivePanel(nullptr);
     if (!mp_ActivePanel)
         fire(zeb::events::SCENEPANEL_CHANGED);
 }

@@ -23,7 +23,7 @@ public:
     bool isFboAvailable() const { return m_SharedContext.hasFBO(); }
 
     QPointer<ScenePanel>& getActivePanel() { return mp_ActivePanel; }
-    /// Fires SCENEPANEL_CHANGED when it is another one.
+    /// Fires SCENEPANEL_CHANGED when it is another one. Null stands for the view that was in use last.
     void setActivePanel(ScenePanel* panel);
 
     /// Application thread only.
@@ -37,7 +37,9 @@ public:
     /// Has every view go on looking at the same place, which another scale of the scene has moved. Any thread; does not
     /// wait.
     void followScale(double factor);
-    /// Brings the box into sight in every view that looks elsewhere. Any thread.
+    /// The same for a scale that changes because something has gone: what is left also keeps its size in the views.
+    void keepPictures(double factor);
+    /// Brings the box into sight in every view that looks elsewhere, or from far away. Any thread.
     void bringIntoView(const zeb::math::Box4& box);
 
 public slots:
@@ -45,6 +47,8 @@ public slots:
 
 private:
     Viewer();
+    /// The view that was in use last, among those that are left; null without any.
+    ScenePanel* findFormerPanel() const;
     void changeCameras(const std::function<void(zeb::scene::Camera&, double aspectRatio)>& change);
 
     std::set<SceneWindow*> m_SceneWindows;

@@ -37,6 +37,12 @@ void returnChildren(const SceneElement& element)
             parent->addChild(child, true);
 }
 
+bool isAnyModelLeft()
+{
+    const auto models = _GlobalScene()->getSceneElementsOfType(SceneVCGModel::TypeName);
+    return std::any_of(models.begin(), models.end(), [](const auto& model) { return model->hasBoundingBox(); });
+}
+
 } // namespace
 
 Removal::Removal(const SceneElement::List& chosen)
@@ -129,7 +135,12 @@ void Removal::remove(SceneElement& element) const
     const SceneLocker lock(scene.get(), SceneLocker::LOCK_SCENE);
     const double change = scene->getGlobalScalingFactor() / oldFactor;
     rescalePositions(scene->getElementList(), change);
-    zeb::gui::Viewer::getInstance()->followScale(change);
+    auto* const viewer = zeb::gui::Viewer::getInstance();
+    // Else the views would be inside a small model that takes the place of a large one.
+    if (change > 1 && isAnyModelLeft())
+        viewer->keepPictures(change);
+    else
+        viewer->followScale(change);
 }
 
 } // namespace zeb::commands::scene
