@@ -57,11 +57,19 @@ ModuleScene::ModuleScene(InformationObject* information)
     mp_SceneHistory = std::make_unique<SceneHistory>();
     if (const QMainWindow* const window = Overseer::getMainWindow())
         mp_Advice = std::make_unique<Advice>(qobject_cast<Workspace*>(window->centralWidget()));
+    listen(this, zeb::events::SCENE_ELEMENT_DELETED, &ModuleScene::elementDeleted);
 }
 
 ModuleScene::~ModuleScene()
 {
+    EventManager::unregisterAllEventFunctionsOf(this);
     delete zeb::io::scene::Importer::getInstance();
+}
+
+void ModuleScene::elementDeleted(const Event* event)
+{
+    if (static_cast<const SceneElement*>(event->getSender())->isTransformable())
+        UndoRedoManager::clear();
 }
 
 void ModuleScene::initialize(boost::function<void(QString)> progress)

@@ -26,9 +26,11 @@ public:
 private:
     class Advice;
 
-    /// Steps may refer to the element, and to places that would be others in another scale.
-    zeb::events::UndoRedoAdapter m_UndoRedoAdapter{zeb::events::SCENE_ELEMENT_DELETED,
-                                                   zeb::events::SCENE_GLOBALSCALING_CHANGED};
+    /// Steps may refer to the element, unless it is one that cannot move, such as a preview.
+    void elementDeleted(const zeb::main::Event* event);
+
+    /// Steps refer to places that would be others in another scale.
+    zeb::events::UndoRedoAdapter m_UndoRedoAdapter{zeb::events::SCENE_GLOBALSCALING_CHANGED};
     std::unique_ptr<SceneHistory> mp_SceneHistory;
     std::unique_ptr<Advice> mp_Advice;
 };

@@ -1,7 +1,9 @@
 #include "kernel/main/command/dockcommand.h"
+#include "kernel/main/command/undoredomanager.h"
 #include "module_scene/commands/element/renamesceneelement.h"
 #include "module_scene/commands/element/reorderchilds.h"
 #include "module_scene/elements/linessceneelement.h"
+#include "module_scene/elements/scenecoordinatesystem.h"
 #include "module_scene/elements/sceneselectionplane.h"
 #include "module_scene/elements/scenesphere.h"
 #include "module_scene/tests/fixtures.h"
@@ -254,6 +256,18 @@ TEST_F(ElementCommandsTest, CommandsHearOfEachNewFocusOnceAndKeepNoRemovedElemen
     EXPECT_THAT(watcher.seen, ElementsAre(model, nullptr));
     QCoreApplication::processEvents();
     EXPECT_THAT(events.take(), testing::Contains(EventRecorder::Entry(SCENE_ELEMENT_DELETED, nullptr, model)));
+}
+
+TEST_F(ElementCommandsTest, UndoOutlastsWhatCannotMove)
+{
+    using zeb::main::UndoRedoManager;
+    addModel("M");
+    addModel("Other");
+    run("translate(M,1,2,3,0)");
+    scene->removeElement(add(new SceneCoordinateSystem));
+    EXPECT_TRUE(UndoRedoManager::canUndo());
+    run("removesceneelement(Other)");
+    EXPECT_FALSE(UndoRedoManager::canUndo());
 }
 
 TEST_F(ElementCommandsTest, ListsOfPointsAndLinesShareAPlaceAndTheirButtonsFollowThem)
