@@ -4,6 +4,7 @@
 #include "module_scene/commands/move/rotate.h"
 #include "module_scene/commands/move/transform.h"
 #include "module_scene/commands/move/translate.h"
+#include "module_scene/elements/multipleelementsselection.h"
 #include "module_scene/tests/placement.h"
 #include "module_scene/tests/program.h"
 #include "module_scene/tree/pose.h"
@@ -269,6 +270,21 @@ TEST_F(MoveCommandsTest, ModelsGoBackToWhereTheirFilesHadThem)
     EXPECT_THAT(positionOf(*a), areNear({-2, 2, 6})) << "both come back in one step";
     EXPECT_THAT(positionOf(*b), areNear({2, 4, 6}));
     EXPECT_FALSE(UndoRedoManager::canUndo());
+}
+
+TEST_F(MoveCommandsTest, AGroupFollowsWhatItsMembersDoWithoutIt)
+{
+    addBlock(*scene, "Largest", 240, 320, 300);
+    run("selectsceneelements([A,B])");
+    auto& group = static_cast<MultipleElementsSelection&>(*scene->getSelectionNode());
+    for (const char* line : {"translate(B,100,0,0,0)", "rotate(A,0,0,1,30,1,0)", "removesceneelement(Largest)"}) {
+        run(line);
+        const auto middle = group.getCenter();
+        const double radius = group.getRadius();
+        group.update();
+        EXPECT_EQ(group.getCenter(), middle) << line;
+        EXPECT_EQ(group.getRadius(), radius) << line;
+    }
 }
 
 TEST_F(MoveCommandsTest, AlignedPlanesAreParallelHoweverTheyStood)

@@ -1,5 +1,6 @@
 #include "module_scene/tree/modelplacement.h"
 
+#include "module_scene/elements/multipleelementsselection.h"
 #include "module_scene/tree/pose.h"
 #include "module_scene/tree/scalefollower.h"
 
@@ -161,6 +162,9 @@ void rescalePositions(const SceneElement::List& elements, double factor)
     }
     // They have heard of the new scale while their members still stood as before.
     refitGroups(elements);
+    for (const auto& element : elements)
+        if (auto* const selection = dynamic_cast<MultipleElementsSelection*>(element.get()))
+            selection->update();
 }
 
 } // namespace zeb::scene

@@ -2,6 +2,7 @@
 
 #include "kernel/main/command/undoredomanager.h"
 #include "kernel/main/running/macrorecorder.h"
+#include "module_scene/elements/multipleelementsselection.h"
 #include "module_scene/tree/scene.h"
 
 #include <algorithm>
@@ -22,6 +23,18 @@ bool differ(const Matrix4& a, const Matrix4& b)
     constexpr double Rounding = 1e-14;
     return !std::equal(a.data(), a.data() + 16, b.data(),
                        [](double x, double y) { return std::abs(x - y) <= Rounding * std::max(1.0, std::abs(x)); });
+}
+
+/// The group of selected elements follows those that have moved without it.
+void refitSelectionAround(SceneElement& moved)
+{
+    const auto selection = _GlobalScene()->getSelectionNode();
+    if (!selection || selection.get() == &moved)
+        return;
+    const SceneElement::List members = selection->getChilds();
+    if (std::any_of(members.begin(), members.end(),
+                    [&moved](const auto& member) { return member == &moved || moved.hasAsChild(member, true); }))
+        static_cast<MultipleElementsSelection&>(*selection).update();
 }
 
 } // namespace
@@ -56,6 +69,7 @@ void UserMove::finish()
     // A macro would only be refused once more, and not end with status 0.
     if (mp_Undo)
         MacroRecorder::Run::leaveOut();
+    refitSelectionAround(*m_Element);
     m_Element->transformFinish(nullptr);
 }
 
