@@ -96,6 +96,7 @@ private:
         if (m_SelectionMode == 0)
             m_SelectionMode = _GlobalScene()->registerSelectionMode(CommandName, Scene::SELECT_FACE);
         _GlobalScene()->switchSelectionMode(m_SelectionMode);
+        getCommandGUIDescriptors().front()->getQAction()->setChecked(true);
     }
 
     /// The scene's number for it; 0 until it is first needed.

@@ -125,7 +125,10 @@ TEST_F(SelectionCommandsTest, ButtonsChooseWhatAClickSelects)
     const std::tuple<int, QString, int> modes[] = {
         {1, "selectsceneelements", 1}, {2, "selectface", 2}, {3, "selectpoint", 4}, {4, "selectpoint", 3}, {0, "", 0}};
     for (const auto& [mode, command, type] : modes) {
-        actionOf("setselectionmode", mode)->trigger();
+        if (mode % 2 == 0)
+            actionOf("setselectionmode", mode)->trigger();
+        else
+            run(QString("setselectionmode(%1)").arg(mode));
         for (const char* refused : {"setselectionmode(5)", "setselectionmode(-1)", "setselectionmode(x)"})
             run(refused);
         EXPECT_THAT(takeConsole(),

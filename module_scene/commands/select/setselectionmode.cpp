@@ -109,6 +109,8 @@ void SetSelectionMode::execute()
         for (const Mode& each : Modes)
             m_SceneModes.push_back(each.command ? scene->registerSelectionMode(each.command, each.type) : 0);
     scene->switchSelectionMode(m_SceneModes[mode]);
+    // A line of the console or of a script has pressed no button.
+    mp_ActionGroup->actions().at(mode)->setChecked(true);
 }
 
 } // namespace zeb::commands::scene
