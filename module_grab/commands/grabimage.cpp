@@ -69,6 +69,7 @@ AbstractParameter* lend(const char* name, const T* value)
 
 struct View
 {
+    QPointer<zeb::gui::ScenePanel> panel;
     QSize size, unscaledSize;
     Matrix4 camera;
     bool hasFramebuffers;
@@ -80,10 +81,19 @@ std::optional<View> findActiveView()
     runOnApplicationThread([&] {
         Viewer& viewer = *Viewer::getInstance();
         if (const auto& panel = viewer.getActivePanel())
-            view = View{panel->getPictureSize(), panel->getUnscaledSize(), panel->getScaledTransformMatrix(),
+            view = View{panel, panel->getPictureSize(), panel->getUnscaledSize(), panel->getScaledTransformMatrix(),
                         viewer.isFboAvailable()};
     });
     return view;
+}
+
+/// After a wait, in which the user may have turned the view, or loaded a model that gives the scene another scale.
+void followPanel(View& view)
+{
+    runOnApplicationThread([&view] {
+        if (view.panel)
+            view.camera = view.panel->getScaledTransformMatrix();
+    });
 }
 
 } // namespace
@@ -165,7 +175,7 @@ void GrabImage::grabToFile()
         return warn("Parameter failure");
     if (findFormat(path).isEmpty())
         return warn("No valid image file extension selected");
-    const std::optional<View> view = findActiveView();
+    std::optional<View> view = findActiveView();
     if (!view)
         return warn("There is no active scene window selected");
     const qint64 height = double(view->size.height()) / std::max(1, view->size.width()) * width;
@@ -180,6 +190,7 @@ void GrabImage::grabToFile()
     runOnApplicationThread([] { QGuiApplication::setOverrideCursor(Qt::WaitCursor); });
     const auto restoreCursor = qScopeGuard([] { runOnApplicationThread(&QGuiApplication::restoreOverrideCursor); });
     zeb::collision::Handler::getInstance()->waitForDetections();
+    followPanel(*view);
     QImage image = zeb::grab::allocateImage(width, height);
     if (!image.isNull())
         writeFile(path, image, view->camera, view->unscaledSize);
