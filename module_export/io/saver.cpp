@@ -4,6 +4,7 @@
 #include "mesh/operations.h"
 #include "module_collision/handler.h"
 #include "module_export/io/recoloring.h"
+#include "module_scene/tree/scenelocker.h"
 
 using namespace zeb::collision;
 using namespace zeb::scene;
@@ -81,6 +82,20 @@ Regions recolorMeshWithCurrentCollisionData(CMeshO& copy, const SceneVCGModel& m
     return std::move(*regions);
 }
 
+/// Where a model stands, and the scale of the scene that is in it.
+struct Place
+{
+    vcg::Matrix44<double> matrix;
+    double scale;
+};
+
+/// Both at once, because a model that comes or goes changes them together.
+Place getPlace(const SceneVCGModel& model)
+{
+    const SceneLocker lock(_GlobalScene().get(), SceneLocker::LOCK_SCENE);
+    return {vcg::Matrix44<double>::fromColumns(model.getCompleteTransformMatrix().data()), model.getScalingFactor()};
+}
+
 void addElements(CMeshO& target, const CMeshO& source)
 {
     if (source.isEnabled(CMeshO::FaceColor))
@@ -101,7 +116,6 @@ bool Saver::addMesh(const SceneVCGModel* model)
 {
     if (!m_Options || !model->getMeshModel())
         return false;
-    m_ScalingFactor = model->getScalingFactor();
     CMeshO copy;
     addElements(copy, meshOf(*model));
     if (m_Options & CollisionData) {
@@ -109,7 +123,9 @@ bool Saver::addMesh(const SceneVCGModel* model)
         if (!(m_Options & MeshData))
             keepOnly(copy, regions);
     }
-    zeb::mesh::transform(copy, vcg::Matrix44<double>::fromColumns(model->getCompleteTransformMatrix().data()));
+    const Place place = getPlace(*model);
+    zeb::mesh::transform(copy, place.matrix);
+    zeb::mesh::transform(copy, vcg::Matrix44<double>::scaling(1 / place.scale));
     collect(std::move(copy));
     return true;
 }
@@ -125,7 +141,10 @@ void Saver::collect(CMeshO mesh)
 bool Saver::saveMesh(const QString& fileName)
 {
     m_Filename = fileName;
-    zeb::mesh::transform(*mp_Mesh, vcg::Matrix44<double>::scaling(1 / m_ScalingFactor));
+    if (m_Options == CollisionData && mp_Mesh->fn == 0) {
+        warn("There are no contacts to save in the current time step.");
+        return false;
+    }
     return save();
 }
 

@@ -9,7 +9,8 @@
 
 namespace zeb::io::scene {
 
-/// Collects copies of models in one mesh, as they stand in the scene; a plug-in's subclass writes that.
+/// Collects copies of models in one mesh, as they stand in the scene but in their own size; a plug-in's subclass writes
+/// that.
 /// It serves one file, on one thread.
 class Saver : public QObject
 {
@@ -25,7 +26,7 @@ public:
     /// False without options, and for a model without mesh. Throws zeb::Exception when contacts are asked
     /// for and the model has left the scene.
     bool addMesh(const zeb::scene::SceneVCGModel* model);
-    /// Takes the scene's scaling out, and writes.
+    /// False, and no file, when only contacts are asked for and there are none.
     bool saveMesh(const QString& fileName);
 
 public slots:
@@ -46,9 +47,6 @@ protected:
 
 private:
     void collect(zeb::scene::CMeshO mesh);
-
-    /// The scale of the model that was added last.
-    double m_ScalingFactor = 1;
 };
 
 } // namespace zeb::io::scene

@@ -169,7 +169,28 @@ TEST_F(Export, WithoutTimeStepTheMeshKeepsItsColoursAndHasNoContacts)
     EXPECT_THAT(takeConsole(), HasSubstr("No collision informations found"));
     saved("A", "1,0");
     run(QString("savemodel(%1,0,1)").arg(path("none.ply")));
-    EXPECT_THAT(readFile(path("none.ply")).toStdString(), AllOf(HasSubstr("vertex 121\n"), HasSubstr("face 0\n")));
+    EXPECT_THAT(takeConsole(), HasSubstr("There are no contacts to save"));
+    EXPECT_FALSE(QFile::exists(path("none.ply")));
+}
+
+TEST_F(Export, ModelsKeepTheirSizeWhenALargerOneComesMeanwhile)
+{
+    struct Collector : Saver
+    {
+        using Saver::mp_Mesh;
+        bool save() override { return true; }
+    } saver;
+    saver.setOptions(Saver::MeshData);
+    addPlates();
+    saver.addMesh(m_A.get());
+    const ModelHandle large(
+        new SceneVCGModel(fixtures::makeMesh({{0, 0, 0}, {1000, 0, 0}, {0, 1000, 0}}, {{0, 1, 2}}), "Large"));
+    m_Scene->addElement(large.get());
+    saver.addMesh(m_B.get());
+    saver.saveMesh("");
+    ASSERT_EQ(saver.mp_Mesh->vn, 2 * 121);
+    for (const int first : {0, 121})
+        EXPECT_NEAR(saver.mp_Mesh->vert[first + 1].P()[0] - saver.mp_Mesh->vert[first].P()[0], 1, 1e-9);
 }
 
 TEST_F(Export, ModelsOfAGroupComeOnceAndFacesWithoutColourAreWhite)
