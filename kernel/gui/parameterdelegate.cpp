@@ -1,6 +1,9 @@
 #include "kernel/gui/parameterdelegate.h"
 
+#include "kernel/log/warn.h"
 #include "kernel/main/form/parameterpanel.h"
+
+#include <QToolTip>
 
 namespace zeb::gui {
 
@@ -14,6 +17,19 @@ namespace {
 ParameterPanel* findPanel(QWidget* editor)
 {
     return editor->findChild<ParameterPanel*>(QString(), Qt::FindDirectChildrenOnly);
+}
+
+/// The editor closes, and the cell shows its former value. The same text may be handed in again on the way.
+void refuse(const ParameterPanel& panel, QWidget& editor)
+{
+    constexpr char RefusedText[] = "refusedText";
+    const QString text = panel.getEnteredText();
+    if (editor.property(RefusedText) == text)
+        return;
+    editor.setProperty(RefusedText, text);
+    const QString reason = QObject::tr("\"%1\" was not taken over. %2").arg(text, panel.getErrorText());
+    zeb::log::warn(reason);
+    QToolTip::showText(editor.mapToGlobal(QPoint(0, editor.height() / 2)), reason, editor.parentWidget());
 }
 
 } // namespace
@@ -58,7 +74,7 @@ void ParameterDelegate::setModelData(QWidget* editor, QAbstractItemModel* model,
         return;
     }
     if (!panel->confirmParameter())
-        return;
+        return refuse(*panel, *editor);
     panel->setParameter();
     model->setData(index, panel->getParameter()->toString(), Qt::DisplayRole);
 }

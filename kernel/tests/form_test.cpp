@@ -502,16 +502,19 @@ TEST_F(Form, TablesEditParametersInTheirCells)
     table.setItemDelegate(new zeb::gui::ParameterDelegate(&table));
     table.show();
 
-    const auto edit = [&](const char* text) {
+    const auto edit = [&](const char* text, Qt::Key end = Qt::Key_Return) {
         table.editItem(item);
         auto* const line = table.viewport()->findChild<QLineEdit*>();
         line->selectAll();
         QTest::keyClicks(line, text);
-        QTest::keyClick(line, Qt::Key_Return);
+        QTest::keyClick(line, end);
         QCoreApplication::processEvents();
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     };
-    edit("x");
+    EXPECT_THAT(zeb::test::logOf([&] { edit("x"); }), testing::HasSubstr("\"x\" was not taken over."));
+    EXPECT_EQ(item->text(), "5");
+    EXPECT_EQ(zeb::test::logOf([&] { edit("x", Qt::Key_Escape); }), "");
+    edit("7", Qt::Key_Escape);
     EXPECT_EQ(item->text(), "5");
     edit("12");
     EXPECT_EQ(item->text(), "12");

@@ -152,6 +152,10 @@ std::optional<FitToLine::Cut> FitToLine::takeSelectedPoints() const
     const Scene::PointList points = _GlobalScene()->getSelectedPoints();
     if (points.size() != 2)
         return refused("You have to select two points");
+    const auto element = _GlobalScene()->getSceneElement(cut.name);
+    for (const auto& point : points)
+        if (element && point->getElement() != element.get())
+            return refused(QString("The selected points are not on '%1'").arg(cut.name));
     _GlobalScene()->clearSelectedPoints();
     cut.first = toPoint(points.front()->getOriginalPoint());
     cut.second = toPoint(points.back()->getOriginalPoint());
@@ -176,10 +180,13 @@ void FitToLine::execute()
         return refuse("normal not allowed");
 
     const auto lines = findLines(*model, *cut);
+    const auto isLine = [](const Polyline& line) { return line.size() >= FewestPoints; };
     for (const Polyline& line : lines)
-        if (line.size() >= FewestPoints && !addUnder(model, createLine(model.get(), line, &line == &lines.back())))
+        if (isLine(line) && !addUnder(model, createLine(model.get(), line, &line == &lines.back())))
             return;
     updateProcessed(100);
+    if (!isAborted() && std::none_of(lines.begin(), lines.end(), isLine))
+        refuse(QString("No line was found on '%1'").arg(cut->name));
 }
 
 std::array<Polyline, 2> FitToLine::findLines(const SceneVCGModel& model, const Cut& cut)

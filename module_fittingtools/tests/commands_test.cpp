@@ -132,8 +132,11 @@ TEST_F(Fitting, RefusalsChangeNothing)
     EXPECT_THAT(takeWarnings(), ElementsAre("No scenelement selected", "Selected sceneelement isn't a model"));
 
     run("fittoline(M,[0,0,9,1,0,9,0,0,1])");
+    EXPECT_THAT(takeConsole(), Contains("No line was found on 'M'"));
     run("fittoline(Empty,[0,0,0,1,0,0,0,0,1])");
     pick(cube, {{-4, 0, 1}, {4, 0, 1}});
+    run("fittoline(Empty,0,0,1)");
+    EXPECT_THAT(takeConsole(), Contains("The selected points are not on 'Empty'"));
     run("fittoline(X,0,0,1)");
     EXPECT_THAT(scene->getSelectedPoints(), IsEmpty());
     EXPECT_THAT(scene->getSceneElementsOfType(SceneFittingLine::TypeName), IsEmpty());
