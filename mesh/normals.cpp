@@ -4,10 +4,12 @@
 namespace zeb::mesh {
 namespace {
 
+using Point = vcg::Point3<double>;
+
 /// Upright on the face, with twice its area as length.
-vcg::Point3<double> areaNormal(const CFaceO& face)
+Point areaNormal(const CFaceO& face)
 {
-    const vcg::Point3<double>& a = face.V(0)->P();
+    const Point& a = face.V(0)->P();
     return cross(face.V(1)->P() - a, face.V(2)->P() - a);
 }
 
@@ -19,13 +21,16 @@ void updateNormals(CMeshO& mesh, Normals which)
         if (vertexNumbers(mesh, mesh.face[i]))
             mesh.face[i].N() = normalized(areaNormal(mesh.face[i]));
     });
-    if (which == Normals::FacesOnly)
+    const auto isWanted = [&](std::size_t vertex) {
+        return !mesh.vert[vertex].isDeleted() && (which == Normals::All || mesh.vert[vertex].N() == Point());
+    };
+    if (which == Normals::FacesOnly || parallel::numbersWhere(mesh.vert.size(), isWanted).size() == 0)
         return;
     const CornerTable table(mesh);
     table.forEachVertex([&](std::size_t vertex, const Corners& corners) {
-        if (mesh.vert[vertex].isDeleted())
+        if (!isWanted(vertex))
             return;
-        vcg::Point3<double> sum;
+        Point sum;
         for (const std::uint32_t corner : corners)
             sum += areaNormal(mesh.face[corner / 4]);
         mesh.vert[vertex].N() = normalized(sum);

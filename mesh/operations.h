@@ -18,7 +18,8 @@ CleanResult clean(CMeshO& mesh);
 /// Drops deleted faces and keeps every vertex. Leaves the adjacency empty.
 void compactFaces(CMeshO& mesh);
 
-enum class Normals { All, FacesOnly };
+/// Always those of the faces; and those of all vertices, of vertices that have none, or of no vertex.
+enum class Normals { All, Missing, FacesOnly };
 
 /// Unit normals, or zero where there is no area. A vertex gets the sum of its faces' normals, weighted by area.
 void updateNormals(CMeshO& mesh, Normals which);

@@ -3,6 +3,7 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/form/parameterpanel.h"
 
+#include <QTimer>
 #include <QToolTip>
 
 namespace zeb::gui {
@@ -29,7 +30,11 @@ void refuse(const ParameterPanel& panel, QWidget& editor)
     editor.setProperty(RefusedText, text);
     const QString reason = QObject::tr("\"%1\" was not taken over. %2").arg(text, panel.getErrorText());
     zeb::log::warn(reason);
-    QToolTip::showText(editor.mapToGlobal(QPoint(0, editor.height() / 2)), reason, editor.parentWidget());
+    // Only later, because the change of focus would hide it.
+    QWidget* const view = editor.parentWidget();
+    QTimer::singleShot(0, view, [view, reason, place = editor.mapToGlobal(QPoint(0, editor.height() / 2))] {
+        QToolTip::showText(place, reason, view);
+    });
 }
 
 } // namespace

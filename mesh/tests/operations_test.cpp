@@ -141,6 +141,12 @@ TEST(Normals, AreWeightedByAreaAndOfUnitLength)
     EXPECT_EQ(mesh.vert[2].N(), Point(0, 0, 1));
     EXPECT_EQ(mesh.vert[3].N(), Point(0, -1, 0));
 
+    mesh.vert[0].N() = {};
+    mesh.vert[1].N() = {1, 0, 0};
+    updateNormals(mesh, Normals::Missing);
+    EXPECT_EQ(mesh.vert[0].N(), slanted);
+    EXPECT_EQ(mesh.vert[1].N(), Point(1, 0, 0));
+
     mesh.face[0].V(2) = &mesh.vert[4];
     updateNormals(mesh, Normals::FacesOnly);
     EXPECT_EQ(mesh.face[0].N(), Point(0, 0, 0));

@@ -9,9 +9,8 @@
 
 namespace zeb::io::scene {
 
-/// Collects copies of models in one mesh, as they stand in the scene but in their own size; a plug-in's subclass writes
-/// that.
-/// It serves one file, on one thread.
+/// Collects copies of models in one mesh, where they stand in the scene but in their own size. A plug-in's subclass
+/// writes that. It serves one file, on one thread.
 class Saver : public QObject
 {
     Q_OBJECT

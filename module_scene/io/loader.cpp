@@ -49,8 +49,9 @@ void Loader::processMesh(int mask)
     logStep(tr("# Faces after cleaning: %1/%2").arg(mesh.face.size()).arg(mesh.fn));
 
     announce(85, tr("Updating Normals"));
+    // Some programs write the zeros of normals that they have never computed. Such vertices would be black.
     const bool hasNormals = mask & vcg::tri::io::Mask::IOM_VERTNORMAL;
-    zeb::mesh::updateNormals(mesh, hasNormals ? zeb::mesh::Normals::FacesOnly : zeb::mesh::Normals::All);
+    zeb::mesh::updateNormals(mesh, hasNormals ? zeb::mesh::Normals::Missing : zeb::mesh::Normals::All);
 
     announce(90, tr("Updating Bounding Box"));
     zeb::mesh::updateBox(mesh);
