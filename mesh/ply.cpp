@@ -151,6 +151,8 @@ public:
             if (code != NoError)
                 return m_IsStopped ? Stopped : code;
         }
+        if (!dropUnseenVertices())
+            return InvalidValue;
         // Only now, since faces may come before their vertices.
         parallel::forEach(m_Polygons.size(), [this](std::size_t i) { cutAnew(m_Polygons[i]); });
         return tell(100) ? NoError : Stopped;
@@ -207,11 +209,24 @@ private:
                     vertex->N() = {};
                 if (hasColors)
                     vertex->C() = colorOf(record);
-                return isFinite((vertex++)->P()) ? NoError : InvalidValue;
+                ++vertex;
+                return NoError;
             });
         });
         const auto wrong = std::find_if(codes.begin(), codes.end(), [](Code code) { return code != NoError; });
         return wrong == codes.end() ? NoError : *wrong;
+    }
+
+    /// Depth cameras write "nan" for what they have not seen. False when a face uses it.
+    bool dropUnseenVertices()
+    {
+        const auto isUnseen = [this](std::size_t i) { return !isFinite(m_Mesh.vert[i].P()); };
+        const parallel::Numbers unseen = parallel::numbersWhere(m_Mesh.vert.size(), isUnseen);
+        if (unseen.size() == 0)
+            return true;
+        parallel::forEach(unseen.size(), [&](std::size_t i) { m_Mesh.vert[unseen[i]].setFlags(VertexFlag::Deleted); });
+        m_Mesh.vn -= int(unseen.size());
+        return facesWithLiveCorners(m_Mesh).size() == m_Mesh.face.size();
     }
 
     Code readFaces(const Records& records, const std::vector<Block>& blocks)
