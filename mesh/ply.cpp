@@ -224,7 +224,10 @@ private:
         const parallel::Numbers unseen = parallel::numbersWhere(m_Mesh.vert.size(), isUnseen);
         if (unseen.size() == 0)
             return true;
-        parallel::forEach(unseen.size(), [&](std::size_t i) { m_Mesh.vert[unseen[i]].setFlags(VertexFlag::Deleted); });
+        parallel::forEach(unseen.size(), [&](std::size_t i) {
+            m_Mesh.vert[unseen[i]].P() = {};
+            m_Mesh.vert[unseen[i]].setFlags(VertexFlag::Deleted);
+        });
         m_Mesh.vn -= int(unseen.size());
         return facesWithLiveCorners(m_Mesh).size() == m_Mesh.face.size();
     }

@@ -10,6 +10,7 @@
 #include "module_fittingtools/modulefittingtools.h"
 #include "module_fittingtools/scenefittingplane.h"
 #include "module_scene/tree/scene.h"
+#include "module_scene/tree/scenelocker.h"
 
 #include <QTextStream>
 
@@ -44,8 +45,11 @@ QString writeCoordinate(double coordinate, double modelSize)
 /// A line for each plane below the model: base and normal in the scene, without its scaling, and the name.
 QString listPlanes(const SceneElement& model)
 {
-    const SceneElement::Matrix placement = model.getCompleteTransformMatrix();
-    const double scaling = model.getScalingFactor();
+    // Both at once, because a model that comes or goes changes them together.
+    const auto [placement, scaling] = [&model] {
+        const SceneLocker lock(_GlobalScene().get(), SceneLocker::LOCK_SCENE);
+        return std::pair(model.getCompleteTransformMatrix(), model.getScalingFactor());
+    }();
     const double size = model.getBoundingBox(false).getSize().length();
     QString text;
     QTextStream stream(&text);
