@@ -189,7 +189,7 @@ void GridJob::showSceneGrid()
     zeb::util::ZPointer<SceneGrid> grid = m_SceneGrid.get();
     if (!grid) {
         grid = new SceneGrid("SceneGrid");
-        grid->setGrid(m_Grid);
+        grid->setGrid(m_Grid, m_StaticPose ? m_StaticPose->transform * Vector4(0, 0, 0, 1) : Vector4());
         m_SceneGrid = grid;
     }
     _GlobalScene()->addElement(grid.get());

@@ -37,8 +37,9 @@ const GridPointer NoGrid = std::make_shared<const Grid>();
 /// lock for a position, nor the element itself.
 struct SceneGrid::Shown
 {
-    explicit Shown(const GridPointer& shownGrid)
+    Shown(const GridPointer& shownGrid, const zeb::math::Vector4& middle)
         : grid(shownGrid)
+        , center(middle)
         , states(shownGrid->getPositions().size())
     {
     }
@@ -54,6 +55,7 @@ struct SceneGrid::Shown
     }
 
     const GridPointer grid;
+    const zeb::math::Vector4 center;
     std::vector<std::atomic<STATE>> states;
     /// Since the last drawing. Until the next one, further changes ask for nothing: however fast a run is, there is
     /// one request for each picture.
@@ -67,7 +69,7 @@ struct SceneGrid::Shown
 
 SceneGrid::SceneGrid(const QString& name)
     : SceneElement(name)
-    , m_Shown(std::make_shared<Shown>(NoGrid))
+    , m_Shown(std::make_shared<Shown>(NoGrid, zeb::math::Vector4()))
 {
     m_ViewOrientationEnabled = false;
     m_Transformable = false;
@@ -84,13 +86,13 @@ SceneElement* SceneGrid::createElement()
     return new SceneGrid(QString());
 }
 
-void SceneGrid::setGrid(GridPointer grid)
+void SceneGrid::setGrid(GridPointer grid, const zeb::math::Vector4& center)
 {
     if (!grid)
         grid = NoGrid;
     if (m_Shown.get()->grid == grid)
         return;
-    const auto shown = std::make_shared<Shown>(grid);
+    const auto shown = std::make_shared<Shown>(grid, center);
     EventManager::unregisterAllEventFunctionsOf(this);
     m_Shown = shown;
     follow(shown, events::POSITION_CALCULATION_STARTED, Started);
@@ -156,7 +158,7 @@ void SceneGrid::drawGL()
     const Grid::Points& directions = shown->grid->getRotations();
     if (m_DirectionsVisible)
         for (std::size_t i = 0; i < directions.size(); i += getStep(directions))
-            markers.add(directions[i] * shown->grid->getCombinedRadius(), DirectionColor);
+            markers.add(shown->center + directions[i] * shown->grid->getCombinedRadius(), DirectionColor);
 }
 
 void SceneGrid::initializeGL()

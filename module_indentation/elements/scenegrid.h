@@ -21,8 +21,8 @@ public:
 
     QString getTypeName() const override { return TypeName; }
 
-    /// Any thread. Another grid than before begins anew.
-    void setGrid(zeb::indentation::GridPointer grid);
+    /// Any thread. Another grid than before begins anew. The directions are shown around the center.
+    void setGrid(zeb::indentation::GridPointer grid, const zeb::math::Vector4& center = {});
     STATE getState(std::size_t position) const;
 
     bool isPositionsVisible() const { return m_PositionsVisible; }

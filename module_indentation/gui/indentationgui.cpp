@@ -533,7 +533,7 @@ void IndentationGUI::updateGrid()
     m_Preview.restorePlaces();
     const Handle moving = m_Moving.getElement();
     m_Grid = buildGrid(m_Static.getElement(), moving);
-    m_Preview.showGrid(m_Grid, moving);
+    m_Preview.showGrid(m_Grid, m_Static.getElement(), moving);
 
     const std::size_t positions = m_Grid ? m_Grid->getPositions().size() : 0;
     m_Position.show(0, std::max(0, int(positions) - 1), positions > 0);

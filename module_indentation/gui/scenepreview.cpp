@@ -89,9 +89,9 @@ void ScenePreview::setVisible(bool visible, bool planes)
             element->setVisible(visible);
 }
 
-void ScenePreview::showGrid(const zeb::indentation::GridPointer& grid, const Handle& moving)
+void ScenePreview::showGrid(const zeb::indentation::GridPointer& grid, const Handle& fixed, const Handle& moving)
 {
-    m_Grid->setGrid(grid);
+    m_Grid->setGrid(grid, fixed ? fixed->getCenter() : zeb::math::Vector4());
     m_Info->setElement(moving.get());
     if (moving)
         m_Info->setCenter(moving->getCenter());

@@ -35,8 +35,8 @@ public:
     void setElementsVisible(bool visible) { setVisible(visible, false); }
     void setPlanesVisible(bool visible) { setVisible(visible, true); }
 
-    /// Null shows none. The moving element, which may be null too, gets a mark.
-    void showGrid(const zeb::indentation::GridPointer& grid, const Handle& moving);
+    /// Null shows none. The elements may be null too. The moving one gets a mark.
+    void showGrid(const zeb::indentation::GridPointer& grid, const Handle& fixed, const Handle& moving);
     void setPositionsVisible(bool visible) { m_Grid->setPositionsVisible(visible); }
     void setDirectionsVisible(bool visible) { m_Grid->setDirectionsVisible(visible); }
     /// Puts the element on a position of the grid, until restorePlaces().

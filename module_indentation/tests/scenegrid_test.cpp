@@ -43,9 +43,9 @@ public:
 
 struct SceneGridTest : JobTest
 {
-    void show(const GridPointer& shown)
+    void show(const GridPointer& shown, const zeb::math::Vector4& center = {})
     {
-        grid->setGrid(shown);
+        grid->setGrid(shown, center);
         m_Scene->addElement(grid.get());
     }
 
@@ -146,7 +146,7 @@ TEST_F(SceneGridTest, MarkersHaveTheColorsOfTheirStatesAndStandWhereTheirPositio
 {
     using namespace zeb::events;
     const GridPointer shown = makeGrid(5, {{0, 1, 0, 0}});
-    show(shown);
+    show(shown, {0, 10, 0, 1});
     fire(POSITION_CALCULATION_STARTED, shown, 1);
     fire(POSITION_CALCULATION_FINISHED, shown, 2);
     fire(POSITION_CURRENT, shown, 4);
@@ -155,7 +155,7 @@ TEST_F(SceneGridTest, MarkersHaveTheColorsOfTheirStatesAndStandWhereTheirPositio
     EXPECT_NEAR(red.center().x(), 200 + 24, 1);
     EXPECT_NEAR(green.center().x(), 200 + 48, 1);
     EXPECT_NEAR(blue.center().x(), 200 + 97, 1);
-    EXPECT_NEAR(findHue(image, Qt::cyan).center().y(), 200 - 72, 1);
+    EXPECT_NEAR(findHue(image, Qt::cyan).center().y(), 200 - 97, 1);
 
     const QRect zoomed = findHue(draw(5, 1), Qt::red);
     // 24 pixels, and a quarter more for being nearer.
