@@ -88,9 +88,12 @@ float getAngle(float product, double lengths)
     return std::acos(std::clamp(product / lengths, -1.0, 1.0));
 }
 
-/// Brings +z onto the normal; one along -z leaves all as it is.
+/// Brings +z onto the normal.
 Matrix4 createTurnFromZ(const Vector4& normal)
 {
+    // Any axis across will do.
+    if (normal[0] == 0 && normal[1] == 0 && normal[2] < 0)
+        return Matrix4::createFromQuaternion(1, 0, 0, 0);
     return Matrix4::createRotation(Vector4(-normal[1], normal[0], 0, 0).normalized(),
                                    -getAngle(Vector4::clean(normal[2]), normal.length()));
 }

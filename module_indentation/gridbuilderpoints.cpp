@@ -69,9 +69,11 @@ GridBuilder::Matrix createTurnFromY(const Vector4& direction)
 {
     const float cosine = Vector4::clean(direction[1]);
     const float angle = std::acos(cosine / direction.length());
-    // Undefined for one so close to the y axis that the cosine was rounded beyond 1.
-    if (std::isnan(angle))
-        return GridBuilder::Matrix::createIdentity();
+    // Undefined for one so close to the y axis that the cosine was rounded beyond 1. Towards -Y any axis across will
+    // do.
+    if (std::isnan(angle) || (direction[0] == 0 && direction[2] == 0))
+        return direction[1] < 0 ? GridBuilder::Matrix::createFromQuaternion(1, 0, 0, 0)
+                                : GridBuilder::Matrix::createIdentity();
     return GridBuilder::Matrix::createRotation(Vector4(direction[2], 0, -direction[0], 0).normalized(), -angle);
 }
 

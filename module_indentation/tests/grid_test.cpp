@@ -232,9 +232,10 @@ TEST(GridPoints, SpreadDirectionsAroundOne)
     };
     EXPECT_THAT(toLists(build({0, 0, 1, 0}, 90)),
                 ElementsAre(isNear(0, -1, 0), isNear(1, 0, 0), isNear(0, 0, 1), isNear(-1, 0, 0), isNear(0, 1, 0)));
-    for (const double y : {1, -1})
-        EXPECT_THAT(toLists(build({0, y, 0, 0}, 90)),
-                    ElementsAre(isNear(0, 0, 1), isNear(1, 0, 0), isNear(0, 1, 0), isNear(-1, 0, 0), isNear(0, 0, -1)));
+    // Along y nothing tells by which axis to turn. The last one is so close that its cosine is rounded beyond 1.
+    for (const Vector4& along : {Vector4(0, 1, 0, 0), Vector4(0, -1, 0, 0), Vector4(1e-9, -0.3, 0, 0)})
+        for (const Vector4& direction : build(along, 45))
+            EXPECT_GT(direction.dot(along), -1e-6);
     EXPECT_EQ(build({1, 2, 3, 0}, 90, 0).size(), 1u);
     for (const auto& [stepping, count] : {std::pair{5, 1297u}, {10, 325u}, {15, 145u}})
         EXPECT_EQ(build({1, 2, 3, 0}, stepping).size(), count);
@@ -371,11 +372,11 @@ TEST_F(GridTest, UsesAnIndentationPlane)
     EXPECT_THAT(toLists(grid->getPositions())[0], ElementsAre(0, 0, 9, 1));
     EXPECT_EQ(grid->getIndentationPlaneName(), "plane");
 
-    // One that looks down has its discs unturned above it, and moves them down.
+    // One that looks down has all of them below it.
     plane->setTransformMatrix(Matrix4::createRotation({1, 0, 0, 0}, M_PI));
     const auto down = toLists(build(Grid::IndentationPlane, fixed, moving, 1, 1, 2, 1)->getPositions());
     EXPECT_THAT(down[1], ElementsAre(1, 0, -2, 1));
-    EXPECT_THAT(down[5], ElementsAre(0, 0, -1, 1));
+    EXPECT_THAT(down[5], ElementsAre(0, 0, -3, 1));
 }
 
 TEST_F(GridTest, LaysDiscsAcrossAGroup)
