@@ -87,6 +87,8 @@ std::vector<double> Grid::calculateSelfAngles(const ShieldInfo& info, bool symme
             refuse();
         for (int i = 0; i <= last; ++i)
             angles.push_back(start + i * stepping);
+    } else if (stepping == 0 && start == end) {
+        angles.push_back(start);
     }
     return angles;
 }

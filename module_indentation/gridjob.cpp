@@ -73,6 +73,15 @@ GridJob::GridJob(const ElementHandle& movingElement, const ElementHandle& static
 {
 }
 
+GridJob::GridJob(const GridJob& refined, GridPointer grid)
+    : GridJob(refined.m_MovingElement, refined.m_StaticElement, std::move(grid))
+{
+    if (!refined.hasPoses())
+        return;
+    m_StaticPose = refined.m_StaticPose;
+    m_MobilePose = refined.m_MobilePose;
+}
+
 GridJob::~GridJob()
 {
     removeSceneGrid();

@@ -62,6 +62,8 @@ public:
 
     /// Notes the present poses of both. The name is the present day and minute.
     GridJob(const ElementHandle& movingElement, const ElementHandle& staticElement, GridPointer grid);
+    /// For a refinement, which begins where the refined job did.
+    GridJob(const GridJob& refined, GridPointer grid);
     ~GridJob();
     GridJob(const GridJob&) = delete;
     GridJob& operator=(const GridJob&) = delete;
@@ -76,6 +78,7 @@ public:
     /// Null when a file had none.
     const std::optional<zeb::scene::xml::StoredPose>& getStaticPose() const { return m_StaticPose; }
     const std::optional<zeb::scene::xml::StoredPose>& getMobilePose() const { return m_MobilePose; }
+    bool hasPoses() const { return m_StaticPose && m_MobilePose; }
     QString getName() const { return m_Name.get(); }
     void setName(const QString& name) { m_Name = name; }
 

@@ -50,7 +50,7 @@ private:
     static ParameterSet createSet(SetID id);
     bool readArguments(Arguments& arguments) const;
     std::optional<GridJob::Results> chooseResults(const GridJob& job, const Arguments& arguments) const;
-    void refine(JobRun& run, const GridJob& job, Refinement& refinement, const Arguments& arguments);
+    void refine(JobRun& run, const GridJob& job, const GridJob::Results& results, const Arguments& arguments);
     void runRound(JobRun& run, const GridJob& job, const GridSearch& search, Refinement& refinement, int round,
                   const Arguments& arguments);
 };
@@ -89,7 +89,7 @@ std::vector<Finding> tryOut(JobRun& run, const GridSearch& search, const GridPoi
 
 JobPointer createJob(const GridJob& refined, Refinement::Outcome outcome, int round)
 {
-    const auto job = std::make_shared<GridJob>(refined.getMovingElement(), refined.getStaticElement(), outcome.grid);
+    const auto job = std::make_shared<GridJob>(refined, outcome.grid);
     job->setResults(std::move(outcome.results));
     job->trimResults();
     job->setName(QString("Iteration: %1 ").arg(round) + job->getName());
@@ -186,20 +186,20 @@ void Refine::execute()
     const std::optional<GridJob::Results> results = chooseResults(*job, arguments);
     if (!results)
         return;
-    Refinement refinement(arguments.settings, job->getGrid(), job->getStaticElement()->getTransformMatrix(), *results);
     run.createSavepoint("Indentation Refine %1");
     if (!run.isStopped())
-        refine(run, *job, refinement, arguments);
+        refine(run, *job, *results, arguments);
 }
 
-void Refine::refine(JobRun& run, const GridJob& job, Refinement& refinement, const Arguments& arguments)
+void Refine::refine(JobRun& run, const GridJob& job, const GridJob::Results& results, const Arguments& arguments)
 {
     GridManager& manager = *GridManager::getInstance();
     const unsigned generation = manager.getGeneration();
     const bool keepsOnlyLast = settings::ShowOnlyLastRefineResult.read();
     run.lock();
     manager.removeSceneGrids();
-    const GridSearch search(job.getMovingElement(), job.getStaticElement());
+    const GridSearch search(job);
+    Refinement refinement(arguments.settings, job.getGrid(), search.getRestingTransform(), results);
     for (int round = 0; round < arguments.rounds && !run.isStopped(); ++round) {
         runRound(run, job, search, refinement, round, arguments);
         const bool isLast = round + 1 == arguments.rounds || run.isStopped();
@@ -227,7 +227,7 @@ void Refine::runRound(JobRun& run, const GridJob& job, const GridSearch& search,
     for (std::size_t i = 0; i < refinement.countCandidates() && !run.isStopped(); ++i) {
         updateText(QString("iteration: %1, subiteration: %2").arg(round).arg(i));
         const GridPointer grid = refinement.createGrid(i);
-        GridJob shown(job.getMovingElement(), job.getStaticElement(), grid);
+        GridJob shown(job, grid);
         shown.showSceneGrid();
         std::vector<Finding> found = tryOut(run, search, grid);
         // A part of them would say nothing about the candidate.

@@ -7,6 +7,7 @@
 #include "module_collision/handler.h"
 #include "module_indentation/search/placements.h"
 #include "module_indentation/search/rounds.h"
+#include "module_trajectory/elements/poses.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
 #include "module_trajectory/search/movetest.h"
 
@@ -71,6 +72,58 @@ std::vector<Passenger> findPassengers(const ElementHandle& mover)
     return passengers;
 }
 
+/// Where the elements stand before any placement.
+struct Start
+{
+    /// Of the one that moves, with its origin.
+    Matrix4 pose;
+    Matrix4 restingTransform;
+    std::vector<Passenger> passengers;
+    /// Complete ones, of all models and units.
+    ElementMatrixMap matrices;
+};
+
+Start findStart(const ElementHandle& mover, const ElementHandle& resting, const GroupBindingMap& byUnit)
+{
+    return {mover->getTransformMatrix() * mover->getOrigin(), resting->getTransformMatrix(), findPassengers(mover),
+            zeb::trajectory::createMatrixMapForCollision({}, {}, byUnit)};
+}
+
+/// As it was for the job. What has joined or left the moving group since is where it is now, and so is everything when
+/// a file has not noted the poses.
+Start findStart(const GridJob& job, const GroupBindingMap& byUnit)
+{
+    const ElementHandle& mover = job.getMovingElement();
+    Start start = findStart(mover, job.getStaticElement(), byUnit);
+    const GridJob::Results results = job.getResults();
+    if (!job.hasPoses() || results.empty())
+        return start;
+    const zeb::scene::Pose pose = job.getMobilePose()->getFor(*mover);
+    start.pose = pose.getPlace();
+    start.restingTransform = job.getStaticPose()->transform;
+
+    const ElementMatrixMap &first = results.front()->elementMatrices, &last = results.back()->elementMatrices;
+    const auto isKnown = [&](const ElementHandle& element) { return first.count(element) && last.count(element); };
+    // Other machines may have computed one of them.
+    const auto hasRested = [&](const ElementHandle& element) {
+        return zeb::scene::trajectory::isSamePlace(first.at(element), last.at(element));
+    };
+    for (auto& [element, complete] : start.matrices)
+        if (isKnown(element) && hasRested(element))
+            complete = first.at(element);
+
+    if (mover->getTypeName() != SceneTrajectoryGroup::TypeName) {
+        start.passengers.front().factors.front() = pose.origin;
+    } else if (isKnown(mover)) {
+        const Matrix4 toGroup = Matrix4::createScaling(mover->getScalingFactor()) * first.at(mover).getInverse();
+        for (Passenger& passenger : start.passengers)
+            if (passenger.element != mover && isKnown(passenger.element) &&
+                (hasRested(mover) || !hasRested(passenger.element)))
+                passenger.factors = {toGroup * first.at(passenger.element)};
+    }
+    return start;
+}
+
 /// The selected faces of a mesh, as they are now.
 std::vector<bool> copySelection(const zeb::scene::CMeshO& mesh)
 {
@@ -94,7 +147,8 @@ double sumUp(const contact::Region& region, const zeb::scene::CMeshO& mesh, cons
 /// The scene as it was at the beginning.
 struct GridSearch::Private
 {
-    Private(const ElementHandle& mover, const ElementHandle& resting);
+    /// Finds the start with the units of the scene.
+    Private(const ElementHandle& mover, const std::function<Start(const GroupBindingMap&)>& findStart);
     void listBodies();
 
     /// None for a placement that penetrates or does not touch.
@@ -105,10 +159,8 @@ struct GridSearch::Private
     ElementMatrixMap getMatrices(const Matrix4& transform) const;
     CollisionGroupsMap createGroups(ModelRegionsMap contacts) const;
 
-    Matrix4 pose;
+    Start start;
     Vector4 center;
-    std::vector<Passenger> passengers;
-    ElementMatrixMap matrices;
     std::optional<ContactSearch> search;
     contact::Adjacency adjacency;
     /// The bodies of the search, with the models that move.
@@ -121,17 +173,15 @@ struct GridSearch::Private
     std::vector<zeb::util::ZPointer<const SceneVCGModel>> models;
 };
 
-GridSearch::Private::Private(const ElementHandle& mover, const ElementHandle& resting)
-    : pose(mover->getTransformMatrix() * mover->getOrigin())
-    , center(resting->getTransformMatrix() * Vector4(0, 0, 0, 1))
-    , passengers(findPassengers(mover))
+GridSearch::Private::Private(const ElementHandle& mover, const std::function<Start(const GroupBindingMap&)>& findStart)
 {
     GroupBindingMap byModel, byUnit;
     Handler::getInstance()->getGroupBindingMaps(byModel, byUnit);
     for (const auto& [model, unit] : byModel)
         models.push_back(static_cast<const SceneVCGModel*>(model.get()));
-    matrices = zeb::trajectory::createMatrixMapForCollision({}, {}, byUnit);
-    const DetectionRequest request(mover, byModel, byUnit, matrices);
+    start = findStart(byUnit);
+    center = start.restingTransform * Vector4(0, 0, 0, 1);
+    const DetectionRequest request(mover, byModel, byUnit, start.matrices);
     // Whatever algorithm is chosen: contacts between two units that rest never count.
     search.emplace(request);
     search->buildTrees();
@@ -144,7 +194,7 @@ void GridSearch::Private::listBodies()
     const std::vector<ElementHandle>& ofSearch = search->getModels();
     for (std::size_t body = 0; body < ofSearch.size(); ++body) {
         bodies.push_back(body);
-        for (const Passenger& passenger : passengers)
+        for (const Passenger& passenger : start.passengers)
             if (passenger.element == ofSearch[body])
                 moving.emplace_back(body, &passenger);
     }
@@ -187,8 +237,8 @@ void GridSearch::Private::place(const Matrix4& transform, contact::Arrangement& 
 
 ElementMatrixMap GridSearch::Private::getMatrices(const Matrix4& transform) const
 {
-    ElementMatrixMap placed = matrices;
-    for (const Passenger& passenger : passengers)
+    ElementMatrixMap placed = start.matrices;
+    for (const Passenger& passenger : start.passengers)
         placed[passenger.element] = passenger.place(transform);
     return placed;
 }
@@ -206,15 +256,28 @@ CollisionGroupsMap GridSearch::Private::createGroups(ModelRegionsMap contacts) c
 }
 
 GridSearch::GridSearch(const ElementHandle& movingElement, const ElementHandle& restingElement)
-    : mp_Private(std::make_unique<Private>(movingElement, restingElement))
+    : mp_Private(std::make_unique<Private>(movingElement, [&](const GroupBindingMap& byUnit) {
+        return findStart(movingElement, restingElement, byUnit);
+    }))
+{
+}
+
+GridSearch::GridSearch(const GridJob& job)
+    : mp_Private(std::make_unique<Private>(job.getMovingElement(),
+                                           [&](const GroupBindingMap& byUnit) { return findStart(job, byUnit); }))
 {
 }
 
 GridSearch::~GridSearch() = default;
 
+const Matrix4& GridSearch::getRestingTransform() const
+{
+    return mp_Private->start.restingTransform;
+}
+
 void GridSearch::run(const GridPointer& grid, PositionQueue& queue, Findings& findings, const Hooks& hooks) const
 {
-    const Placements placements(grid, mp_Private->pose, mp_Private->center);
+    const Placements placements(grid, mp_Private->start.pose, mp_Private->center);
     const std::size_t atPosition = placements.countAtPosition();
     const auto tryOut = [&](PositionQueue::Position position, std::size_t first, std::size_t last) {
         std::vector<Finding> found;
@@ -269,7 +332,7 @@ void GridSearch::createResults(const GridPointer& grid, const Findings& findings
     constexpr std::size_t MostAtOnce = 1 << 21;
     constexpr std::size_t PerModel = 1 << 5;
 
-    const Placements placements(grid, mp_Private->pose, mp_Private->center);
+    const Placements placements(grid, mp_Private->start.pose, mp_Private->center);
     const std::vector<Finding> found = findings.inOrder();
     const Finding* const end = found.data() + found.size();
     for (const Finding *first = found.data(), *last = first; first != end; first = last) {

@@ -32,7 +32,12 @@ public:
 
     /// Reads the scene as it is, with the selected faces, and keeps its models: on a thread that holds a JobRun.
     GridSearch(const ElementHandle& movingElement, const ElementHandle& restingElement);
+    /// To go on from the results of a job: whatever was moved since stands as it did for them.
+    explicit GridSearch(const GridJob& job);
     ~GridSearch();
+
+    /// Of the resting element, where the search has it.
+    const zeb::math::Matrix4& getRestingTransform() const;
 
     /// Works until the queue has no position left for the local worker, or it is stopped.
     void run(const GridPointer& grid, PositionQueue& queue, Findings& findings, const Hooks& hooks) const;

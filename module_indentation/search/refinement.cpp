@@ -76,7 +76,7 @@ Grid::Points Refinement::createDirections(const Candidate& candidate) const
 {
     const Vector4 own(candidate.direction[0], candidate.direction[1], candidate.direction[2], 0);
     Grid::Points directions;
-    if (m_Settings.degreeMultiplier != 0) {
+    if (m_Settings.degreeMultiplier != 0 && m_Degrees != 0) {
         const double stepping = toRadians(m_Degrees);
         const double start = toRadians(90 - m_Settings.degreeMultiplier * m_Degrees);
         const double end = toRadians(90 + m_Settings.degreeMultiplier * m_Degrees);

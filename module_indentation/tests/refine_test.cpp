@@ -155,15 +155,19 @@ TEST_F(Rounds, RefuseStepsThatGiveNoGrid)
         change(settings);
         EXPECT_THROW(refine(results, settings).createGrid(0), zeb::Exception);
     };
-    expectRefusal([](auto& settings) { settings.degreeStepping = 0; });
     expectRefusal([](auto& settings) { settings.degreeStepping = 46; });
     expectRefusal([](auto& settings) { settings.selfStepping = 1e-9, settings.selfMultiplier = 2000000000; });
     // Each of the two grids would be small enough.
     expectRefusal([](auto& settings) { settings.distanceMultiplier = 90; });
+}
 
+TEST_F(Rounds, StayAtAnAngleWhoseStepIsZero)
+{
     Refinement::Settings settings = makeSettings();
-    settings.degreeMultiplier = settings.degreeStepping = 0;
-    EXPECT_THAT(refine(results, settings).createGrid(0)->getRotations(), ElementsAre(m_Grid->getRotations()[0]));
+    settings.degreeStepping = settings.selfStepping = 0;
+    const GridPointer grid = refine({makeResult(0, 9, 0.1)}, settings).createGrid(0);
+    EXPECT_THAT(grid->getRotations(), ElementsAre(m_Grid->getRotations()[0]));
+    EXPECT_THAT(grid->getSelfAngles(), ElementsAre(0.1));
 }
 
 class Refine : public fixtures::JobTest
@@ -260,6 +264,38 @@ TEST_F(Refine, TriesTheChosenPlacementsAgain)
     EXPECT_TRUE(std::any_of(found.begin(), found.end(), isWanted));
     // Also when nothing is trimmed.
     EXPECT_EQ(found, again->getSortedResults());
+}
+
+TEST_F(Refine, GoesOnFromWhereTheJobFoundAllHoweverItWasMovedSince)
+{
+    place(add("other", fixtures::makeTile()), {0, 0, 13});
+    ASSERT_TRUE(run("selectsceneelements([tile,other])"));
+    ASSERT_TRUE(run("addtrajectorygroup"));
+    const QString group = find("tile")->getParentSceneElement()->getName();
+    for (const QString& names : {"plate," + group, group + ",plate"}) {
+        SCOPED_TRACE(names.toStdString());
+        ASSERT_TRUE(run("startindentation([" + names + "],1,5,5,90,90,90,90,[0,0,1],16,30,5.25,0,20,0,40)"));
+        const JobPointer job = m_Manager.getGridJobs().back();
+        const auto refineBest = [&] {
+            EXPECT_TRUE(refine(*job, "1,5,0,2,0,0.5,1,1,0,1"));
+            return m_Manager.getGridJobs().back();
+        };
+        const GridJob::Results before = refineBest()->getResults();
+        ASSERT_FALSE(before.empty());
+        m_Manager.viewJobEntry(job, job->getSortedResults().back());
+        for (const char* model : {"plate", "other"})
+            place(find(model), {3, 1, -2});
+        const JobPointer again = refineBest();
+        EXPECT_EQ(again->getStaticPose()->transform, job->getStaticPose()->transform);
+        const GridJob::Results after = again->getResults();
+        ASSERT_EQ(after.size(), before.size());
+        for (std::size_t i = 0; i < before.size(); ++i) {
+            EXPECT_NEAR(after[i]->area, before[i]->area, 1e-9);
+            for (const auto& [element, matrix] : before[i]->elementMatrices)
+                for (unsigned j = 0; j < 16; ++j)
+                    EXPECT_NEAR(after[i]->elementMatrices.at(element)[j], matrix[j], 1e-9);
+        }
+    }
 }
 
 TEST_F(Refine, RefusesWithoutAnyChange)
