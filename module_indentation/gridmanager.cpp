@@ -8,6 +8,7 @@
 #include "module_collision/collisionevents.h"
 #include "module_collision/commands/stepcommand.h"
 #include "module_collision/handler.h"
+#include "module_history/historyevents.h"
 #include "module_indentation/commands/load.h"
 #include "module_indentation/commands/save.h"
 #include "module_indentation/elements/scenegrid.h"
@@ -107,7 +108,9 @@ GridManager::GridManager()
     listen(this, events::SCENE_ELEMENT_ADDED, &GridManager::sceneElementChanged);
     listen(this, events::SCENE_ELEMENT_REMOVED, &GridManager::sceneElementChanged);
     listen(this, events::SCENE_ELEMENT_RENAMED, &GridManager::sceneElementRenamed);
-    listen(this, events::ALLTIMESTEPS_DELETED, &GridManager::timeStepsDeleted);
+    listen(this, events::ALLTIMESTEPS_DELETED, &GridManager::viewedStepLost);
+    listen(this, events::SAVEPOINT_RESTORED, &GridManager::viewedStepLost);
+    listen(this, events::TIMESTEP_DELETED, &GridManager::timeStepDeleted);
     listen(this, events::RESCALE_DATA, &GridManager::sceneRescaled);
 }
 
@@ -153,9 +156,15 @@ void GridManager::sceneElementRenamed(const Event* event)
 }
 
 /// Later time steps are not those of the viewed job, and stay when that is deleted.
-void GridManager::timeStepsDeleted(const Event*)
+void GridManager::viewedStepLost(const Event*)
 {
     m_ViewedJob = nullptr;
+}
+
+void GridManager::timeStepDeleted(const Event* event)
+{
+    if (*static_cast<const unsigned*>(event->getData()) == 0)
+        m_ViewedJob = nullptr;
 }
 
 void GridManager::sceneRescaled(const Event* event)
@@ -209,9 +218,18 @@ void GridManager::deleteGridJob(const JobPointer& job)
     ++m_Deletions;
     _GlobalScene()->setChanged(true);
     job->removeSceneGrid();
-    if (m_ViewedJob.get() == job)
-        Handler::getInstance()->deleteAllTimesteps();
+    if (m_ViewedJob.get() == job) {
+        if (isViewingJob())
+            Handler::getInstance()->deleteAllTimesteps();
+        m_ViewedJob = nullptr;
+    }
     fire(events::GRIDJOB_DONE);
+}
+
+bool GridManager::isViewingJob() const
+{
+    const Handler& handler = *Handler::getInstance();
+    return m_ViewedJob.get() && handler.getNumberOfTimeSteps() == 1 && handler.getComments().empty();
 }
 
 JobPointer GridManager::findGridJob(const QString& name) const
@@ -241,8 +259,10 @@ void GridManager::viewJobEntry(const JobPointer& job, const GridJob::Result& res
         return;
     lookAtPoses(toPoses(result->elementMatrices), &areAnyResultsShown);
     Handler::getInstance()->deleteAllTimesteps();
-    m_ViewedJob = job;
     showContacts(result->collisionGroups);
+    // Some files have no contacts for it.
+    if (Handler::getInstance()->getNumberOfTimeSteps() > 0)
+        m_ViewedJob = job;
     const unsigned long step = 0;
     fire(events::COLLISION_TIMET_CHANGED, &step, this);
     fire(events::POSITION_CURRENT, result->position, job->getGrid().get());

@@ -45,8 +45,8 @@ public:
 
     /// Puts the models where the result has them, and makes its contacts the only time step.
     void viewJobEntry(const JobPointer& job, const GridJob::Result& result);
-    /// Whether the first time step is that of a result.
-    bool isViewingJob() const { return m_ViewedJob.get() != nullptr; }
+    /// Whether there is no time step but that of a result, which can be viewed again.
+    bool isViewingJob() const;
 
     /// Adds the job, shows its grid and tries every placement of it, with the help of other machines. Locks the run for
     /// that. Returns when all is done or the run is stopped; then the job has the best of what was found, and shows it.
@@ -67,7 +67,8 @@ private:
     void projectBegun(const zeb::main::Event* event);
     void sceneElementChanged(const zeb::main::Event* event);
     void sceneElementRenamed(const zeb::main::Event* event);
-    void timeStepsDeleted(const zeb::main::Event* event);
+    void viewedStepLost(const zeb::main::Event* event);
+    void timeStepDeleted(const zeb::main::Event* event);
     void sceneRescaled(const zeb::main::Event* event);
 
     static GridManager* mp_This;

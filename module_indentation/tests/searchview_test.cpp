@@ -35,6 +35,16 @@ TEST_F(ManagerTest, GivesNewJobsNamesOfTheirOwn)
     EXPECT_THAT(getJobNames(), ElementsAre());
 }
 
+TEST_F(ManagerTest, AGridThatIsShownIsNoChangeToTheProject)
+{
+    const JobPointer job = makeJob("a");
+    m_Scene->setChanged(false);
+    job->showSceneGrid();
+    m_Manager.removeSceneGrids();
+    job->removeSceneGrid();
+    EXPECT_FALSE(m_Scene->isChanged());
+}
+
 TEST_F(ManagerTest, ShowsAResultInPlaceOfAllTimeSteps)
 {
     place(add("other", makeTile()), {0, 0, 13});
@@ -58,6 +68,12 @@ TEST_F(ManagerTest, ShowsAResultInPlaceOfAllTimeSteps)
     }
     const Vector4 middle = (find("tile")->getCenter() + find("other")->getCenter()) / 2;
     EXPECT_LT((group->getCenter() - middle).length(), 1e-9);
+
+    // The user's own steps are not to go unasked with it.
+    EXPECT_TRUE(m_Manager.isViewingJob());
+    ASSERT_TRUE(m_Contacts.appendTimeStep(m_Contacts.getCollisionGroups(), {}));
+    EXPECT_FALSE(m_Manager.isViewingJob());
+    m_Contacts.deleteTimestep(1);
 
     m_Manager.deleteGridJob(job);
     EXPECT_EQ(m_Contacts.getNumberOfTimeSteps(), 0u);
