@@ -57,8 +57,7 @@ PlacementTexts describePlacement(const ResultEntry& result)
     const zeb::math::Vector4 position =
         result.position ? *result.position : zeb::math::Vector4(read(4), read(5), read(6), 1);
     const double selfAngle = result.position ? result.selfAngle : read(7);
-    const double sceneUnits = _GlobalScene()->getGlobalScalingFactor() / _GlobalScene()->getMeasuring();
-    return {formatVector(position, sceneUnits), formatVector(readDirection(1), readDirection(2), readDirection(3)),
+    return {formatLengths(position), formatVector(readDirection(1), readDirection(2), readDirection(3)),
             QString::number(zeb::indentation::toDegrees(selfAngle))};
 }
 

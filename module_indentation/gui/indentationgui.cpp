@@ -6,8 +6,10 @@
 #include "kernel/main/event/fire.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/parameterstringanalyzer.h"
+#include "kernel/main/running/commandprocessor.h"
 #include "module_indentation/commands/startindentation.h"
 #include "module_indentation/gridbuilder.h"
+#include "module_scene/commands/move/transform.h"
 #include "module_scene/gl/missingopengl.h"
 #include "module_scene/gui/elementpanels.h"
 #include "module_scene/gui/simplecontrolgui.h"
@@ -30,6 +32,7 @@
 #include <algorithm>
 #include <cmath>
 
+using zeb::commands::scene::Transform;
 using zeb::indentation::Grid;
 using zeb::indentation::GridBuilder;
 using zeb::indentation::GridJob;
@@ -38,6 +41,7 @@ using zeb::indentation::toDegrees;
 using zeb::log::logError;
 using zeb::log::warn;
 using zeb::main::fire;
+using zeb::main::Overseer;
 using zeb::math::Matrix4;
 using zeb::scene::_GlobalScene;
 using zeb::scene::Poses;
@@ -126,6 +130,22 @@ Poses findFormerPoses(const GridJob& job, const Handle& element)
     return zeb::scene::trajectory::getPosesAt(*element, findFormerTransform(job, element, noted->transform));
 }
 
+/// As one move, which a macro repeats.
+void moveBack(const Poses& former)
+{
+    Poses before = former;
+    for (auto& [element, pose] : before)
+        pose = getPose(*element);
+    moveToPoses(former, true);
+    for (const auto& [element, pose] : before) {
+        const zeb::scene::Pose present = getPose(*element);
+        if (present == pose)
+            continue;
+        auto* const line = Transform::getTransformCommand(element.get(), present.origin != pose.origin);
+        Overseer::getCommandProcessor()->processCommand(line, line->getExecutionMode(), true);
+    }
+}
+
 /// Whether a full sphere lies elsewhere than around the resting element, where the dialog would put it. That of a
 /// refinement lies around the results that were refined.
 bool isAside(const Grid& grid, const Handle& fixed)
@@ -137,8 +157,8 @@ bool isAside(const Grid& grid, const Handle& fixed)
 } // namespace
 
 const IndentationGUI::NumberLook IndentationGUI::NumberLooks[NumberCount] = {
-    {"sbPointDistance", 0, LongestLength, 0.1, 1, "", ""},
-    {"sbOffset", -LongestLength, LongestLength, 1, 0, "", ""},
+    {"sbPointDistance", 0, LongestLength, 0.1, 1, "", " mm"},
+    {"sbOffset", -LongestLength, LongestLength, 1, 0, "", " mm"},
     {"sbPolarStart", 0, 180, 1, 85, "", " °"},
     {"sbPolarEnd", 0, 180, 1, 95, "", " °"},
     {"sbPolarStepping", 0, 180, 1, 5, "", " °"},
@@ -399,7 +419,7 @@ void IndentationGUI::adopt(const GridJob& job)
     const Handle fixed = job.getStaticElement(), moving = job.getMovingElement();
     Poses former = findFormerPoses(job, fixed);
     former.merge(findFormerPoses(job, moving));
-    moveToPoses(former, true);
+    moveBack(former);
     m_Moving.names->setCurrentText(moving->getName());
     m_Static.names->setCurrentText(fixed->getName());
 

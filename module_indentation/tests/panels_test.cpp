@@ -2,6 +2,8 @@
 
 #include "kernel/main/form/parameterform.h"
 #include "kernel/main/module/modulemanager.h"
+#include "kernel/main/running/commandprocessor.h"
+#include "kernel/main/running/macrorecorder.h"
 #include "kernel/main/window/commandinput.h"
 #include "module_indentation/commands/startindentation.h"
 #include "module_indentation/elements/scenegrid.h"
@@ -9,6 +11,7 @@
 #include "module_indentation/gui/gridjobwidget.h"
 #include "module_indentation/gui/indentationgui.h"
 #include "module_indentation/tests/fixtures.h"
+#include "module_scene/commands/move/transform.h"
 #include "module_scene/tests/placement.h"
 #include "module_scene/tree/measuresystem.h"
 #include "tests/support/commandaction.h"
@@ -114,15 +117,16 @@ TEST_F(PanelsTest, ResultsAreListedBySizeInTheUnitsOfTheUser)
                                            {"-1e-09 -0.5 1 || 0 0 0 || 0", 2}});
     GridJobMainWidget window(job);
     auto& table = *window.findChild<GridJobWidget*>();
-    EXPECT_EQ(getRow(table, 0), QStringList({"1", "2.5 qmm", "(10, 20.5, -3)", "(0, 0, 1)", "45"}));
-    EXPECT_EQ(getRow(table, 1), QStringList({"2", "2 qmm", "(0, 0, 0)", "(0, -0.5, 1)", "0"}));
-    EXPECT_EQ(getRow(table, 2), QStringList({"3", "1 qmm", "(1000000, 2, 3)", "(0, 0, 1)", "28.6479"}));
+    EXPECT_EQ(getRow(table, 0), QStringList({"1", "2.5 qmm", "(10, 20.5, -3) mm", "(0, 0, 1)", "45"}));
+    EXPECT_EQ(getRow(table, 1), QStringList({"2", "2 qmm", "(0, 0, 0) mm", "(0, -0.5, 1)", "0"}));
+    EXPECT_EQ(getRow(table, 2), QStringList({"3", "1 qmm", "(1000000, 2, 3) mm", "(0, 0, 1)", "28.6479"}));
     EXPECT_EQ(getRow(table, 3), QStringList({"4", "0.5 qmm", "0 0 1 || nowhere || 0.5", "Parsing error", ""}));
     MeasureSystem::getInstance()->setMetric(false);
     EXPECT_EQ(getRow(table, 0)[GridJobWidget::Area], "0.00387501 sq in");
+    EXPECT_EQ(getRow(table, 0)[GridJobWidget::Position], "(0.393701, 0.807087, -0.11811) inch");
     MeasureSystem::getInstance()->setMetric(true);
     m_Scene->setMeasuring(2);
-    EXPECT_EQ(getRow(table, 0), QStringList({"1", "10 qmm", "(20, 41, -6)", "(0, 0, 1)", "45"}));
+    EXPECT_EQ(getRow(table, 0), QStringList({"1", "10 qmm", "(20, 41, -6) mm", "(0, 0, 1)", "45"}));
     m_Scene->setMeasuring(1);
 }
 
@@ -136,7 +140,7 @@ TEST_F(PanelsTest, ExactNumbersOfAResultWinOverItsText)
     result->selfAngle = 6 * M_PI / 180;
     job->setResults({result});
     const GridJobWidget table(job);
-    EXPECT_EQ(getRow(table, 0).mid(GridJobWidget::Position), QStringList({"(1, 0, 0.25)", "(0, 0, 1)", "6"}));
+    EXPECT_EQ(getRow(table, 0).mid(GridJobWidget::Position), QStringList({"(1, 0, 0.25) mm", "(0, 0, 1)", "6"}));
 }
 
 TEST_F(PanelsTest, TickedResultsAreOfferedForRefinement)
@@ -481,14 +485,16 @@ TEST_F(SetupTest, AJobOpensAsItWasSetUp)
                                              info, QString(), 0.0625 * scale(), 0.29 * whole, -1.5 * scale());
     const auto job = std::make_shared<GridJob>(find("plate"), find("tile"), grid);
     place(find("tile"), {1, 2, 3});
+    zeb::main::MacroRecorder& recorder = *Overseer::getCommandProcessor()->getMacroRecorder();
+    recorder.start();
     setUp(
         [this](const Dialog& dialog) {
             EXPECT_EQ(dialog.get<QComboBox>("cbStatic").currentText(), "tile");
             EXPECT_EQ(dialog.get<QComboBox>("cbMoving").currentText(), "plate");
             EXPECT_EQ(dialog.get<QComboBox>("cbGridMode").currentText(), "center center cylinder");
             EXPECT_EQ(dialog.get<QSlider>("slSize").value(), 29);
-            EXPECT_EQ(dialog.get("sbPointDistance").text(), "0.0625");
-            EXPECT_EQ(dialog.get("sbOffset").text(), "-1.50");
+            EXPECT_EQ(dialog.get("sbPointDistance").text(), "0.0625 mm");
+            EXPECT_EQ(dialog.get("sbOffset").text(), "-1.50 mm");
             EXPECT_EQ(dialog.get<QSpinBox>("sbParallel").value(), 3);
             EXPECT_EQ(dialog.get("sbDirectionY").text(), "y: 0.60");
             EXPECT_NEAR(dialog.get("sbDirectionStart").value(), -0.8 * 180 / M_PI, 1e-6);
@@ -500,6 +506,8 @@ TEST_F(SetupTest, AJobOpensAsItWasSetUp)
         },
         job);
     EXPECT_EQ(positionOf(*find("tile")), (std::vector<double>{0, 0, 3 * scale()}));
+    EXPECT_EQ(recorder.getLines(), QStringList(zeb::commands::scene::Transform::getCommandString(find("tile").get())));
+    recorder.stop();
 
     m_Scene->transformLock();
     StartIndentation::showSetupDialog(job);
