@@ -4,6 +4,7 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/command/functioncommand.h"
 #include "kernel/main/command/future.h"
+#include "kernel/main/command/problemcount.h"
 #include "kernel/main/command/refuse.h"
 #include "kernel/main/commandline.h"
 #include "kernel/main/event/fire.h"
@@ -39,6 +40,7 @@ std::atomic<unsigned> g_LoggedProblems{0};
 void showProblem(int level, const char*, const QString& message)
 {
     ++g_LoggedProblems;
+    ProblemCount::note();
     if (!Overseer::isBatchMode())
         ConsoleView::append(message, level <= 1000 ? ConsoleView::Error : ConsoleView::Warning);
 }

@@ -2,11 +2,11 @@
 #include "kernel/gui/zfiledialog.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
+#include "kernel/main/command/problemcount.h"
 #include "kernel/main/hostmodule.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/parameter.h"
 #include "kernel/main/parameter/parameterstringanalyzer.h"
-#include "kernel/main/program.h"
 #include "kernel/main/running/commandstep.h"
 
 #include <QFile>
@@ -82,12 +82,12 @@ private:
                 continue;
             updateText(line);
             updateProcessed(100 * i / lines.size());
-            const unsigned problems = Program::countProblems();
+            const ProblemCount problems;
             if (!m_Step.run(line) && !isAborted())
                 throw Exception(
                     QObject::tr("The script ends in line %1 of %2: %3").arg(QString::number(i + 1), script, line));
             // A refusal does not tell by itself what it is about.
-            if (Program::countProblems() != problems)
+            if (problems.get() > 0)
                 warn(QObject::tr("That was line %1 of %2: %3").arg(QString::number(i + 1), script, line));
         }
     }

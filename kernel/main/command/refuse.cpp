@@ -1,5 +1,6 @@
 #include "kernel/main/command/refuse.h"
 
+#include "kernel/main/command/problemcount.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/running/macrorecorder.h"
 #include "kernel/main/window/consoleview.h"
@@ -14,6 +15,12 @@ namespace zeb::main {
 namespace {
 
 std::atomic<unsigned> g_Refusals{0};
+
+void count()
+{
+    ++g_Refusals;
+    ProblemCount::note();
+}
 
 /// True in a batch run whose output and errors go to one terminal, pipe or file.
 bool logStandsInConsole()
@@ -39,7 +46,7 @@ void refuse(int level, const QString& text, zeb::log::Place place)
 
 void refusePart(const QString& text)
 {
-    ++g_Refusals;
+    count();
     ConsoleView::append(text, ConsoleView::Warning);
 }
 
@@ -47,7 +54,7 @@ void refusePart(int level, const QString& text, zeb::log::Place place)
 {
     zeb::log::Logger::log({level, nullptr, place}, "%s", qPrintable(text));
     if (logStandsInConsole())
-        ++g_Refusals;
+        count();
     else
         refusePart(text);
 }
