@@ -163,6 +163,12 @@ QStringList ComboBoxParameterPanelFactory::getChoices() const
     return choices;
 }
 
+QString ComboBoxParameterPanelFactory::getArgument(const QString& shown) const
+{
+    const auto found = m_Values.find(shown);
+    return found == m_Values.end() ? shown : QString::number(found->second);
+}
+
 ParameterPanel* ComboBoxParameterPanelFactory::createPanel(AbstractParameter* parameter)
 {
     if (m_Values.empty())

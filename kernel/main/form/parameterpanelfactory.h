@@ -26,6 +26,8 @@ public:
     virtual ParameterPanel* createPanel(AbstractParameter* parameter) = 0;
     /// The arguments that its editors offer, each with its name if it has another; empty where any is possible.
     virtual QStringList getChoices() const { return {}; }
+    /// The argument behind a text that its editors show.
+    virtual QString getArgument(const QString& shown) const { return shown; }
 
     /// Notifier::update() refreshes registered panels.
     void registerPanel(ParameterPanel* panel);
@@ -45,6 +47,7 @@ public:
 
     ParameterPanel* createPanel(AbstractParameter* parameter) override;
     QStringList getChoices() const override;
+    QString getArgument(const QString& shown) const override;
 
 private:
     std::map<QString, int> m_Values;

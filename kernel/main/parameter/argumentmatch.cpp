@@ -1,5 +1,6 @@
 #include "kernel/main/parameter/argumentmatch.h"
 
+#include "kernel/main/form/parameterpanelfactory.h"
 #include "kernel/main/parameter/parameterstringanalyzer.h"
 
 #include <algorithm>
@@ -28,6 +29,13 @@ bool allConvert(const ParameterSet& set, const QStringList& arguments, int first
         if (!isCastable(*set.getParameterList()[i], arguments[i]))
             return false;
     return true;
+}
+
+QString getDefaultArgument(const AbstractParameter& parameter)
+{
+    const QString shown = parameter.getDefaultParameterForDefaultGUI();
+    const ParameterPanelFactory* const editors = parameter.getParameterPanelFactory();
+    return editors ? editors->getArgument(shown) : shown;
 }
 
 template <class Condition>
@@ -81,8 +89,7 @@ void ArgumentMatch::fill() const
     int index = 0;
     for (AbstractParameter* parameter : set->getParameterList()) {
         const bool isGiven = index < arguments.size();
-        const QString text =
-            isGiven ? readableText(*parameter, arguments[index]) : parameter->getDefaultParameterForDefaultGUI();
+        const QString text = isGiven ? readableText(*parameter, arguments[index]) : getDefaultArgument(*parameter);
         if ((isGiven || !text.isEmpty()) && parameter->isCastable(text))
             parameter->castString(text);
         else
