@@ -5,7 +5,13 @@
 #include "kernel/main/event/listen.h"
 #include "kernel/main/hostmodule.h"
 #include "kernel/main/running/calculationevents.h"
+#include "kernel/main/running/startbyhand.h"
 
+#include <QApplication>
+#include <QKeyEvent>
+#include <QScopeGuard>
+
+#include <atomic>
 #include <mutex>
 
 namespace zeb::commands {
@@ -29,6 +35,25 @@ struct Direction
     unsigned long notAvailable;
 };
 
+/// Whether the last key came from holding it down.
+class RepeatWatch : public QObject
+{
+public:
+    RepeatWatch() { qApp->installEventFilter(this); }
+
+    bool isRepeat() const { return m_IsRepeat; }
+
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        if (event->type() == QEvent::ShortcutOverride || event->type() == QEvent::KeyRelease)
+            m_IsRepeat = static_cast<const QKeyEvent*>(event)->isAutoRepeat();
+        return false;
+    }
+
+private:
+    bool m_IsRepeat = false;
+};
+
 /// Takes its turn among the commands that move elements. Its entry is greyed when there is no step, and while a path or
 /// grid is calculated.
 class HistoryStep : public Command
@@ -44,6 +69,7 @@ public:
         getCommandGUIDescriptors().front()->setShortcut(QKeySequence(direction.shortcut));
         // Held down, the keys go on from step to step.
         getCommandGUIDescriptors().front()->getQAction()->setAutoRepeat(true);
+        getCommandGUIDescriptors().front()->setGUIOpenFunction([this](QAction*, CommandGUIDescriptor*) { start(); });
         listen(this, direction.available, &HistoryStep::showAvailability);
         listen(this, direction.notAvailable, &HistoryStep::showAvailability);
         listen(this, zeb::events::CALCULATION_STARTED, &HistoryStep::showAvailability);
@@ -53,12 +79,22 @@ public:
 
     void execute() override
     {
+        const auto end = qScopeGuard([this] { m_IsStepDue = false; });
         if (!m_Direction.isAvailable())
             return refuse(QObject::tr("There is no step to %1").arg(m_Direction.name));
         m_Direction.step();
     }
 
 private:
+    /// Repeats that come faster than the steps are done would go on after the key is released.
+    void start()
+    {
+        if (m_Keys.isRepeat() && m_IsStepDue)
+            return;
+        m_IsStepDue = true;
+        startByHand(getName());
+    }
+
     /// A step would wait for the calculation, and then take back what that has done. Events come on several threads,
     /// and the last one has to see everything.
     void showAvailability(const Event*)
@@ -69,6 +105,8 @@ private:
 
     std::mutex m_Mutex;
     Direction m_Direction;
+    RepeatWatch m_Keys;
+    std::atomic<bool> m_IsStepDue{false};
 };
 
 struct Undo : HistoryStep
