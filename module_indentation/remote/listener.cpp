@@ -30,6 +30,16 @@ enum Level { Warning = 2000, Information = 3000, Debug = 4000 };
 constexpr int RegistrationTime = 3000;
 /// Each caller takes a thread, if only to be sent away. One that calls again and again must not keep the machine busy.
 constexpr int PauseBetweenCallers = 50;
+constexpr char NoDaemon[] = "The discovery daemon does not answer";
+
+/// A second window is no fault, so its user is told what that means.
+QString getReason(const QTcpServer& server)
+{
+    if (server.serverError() != QAbstractSocket::AddressInUseError)
+        return server.errorString();
+    return server.errorString() + ". Another program has it, such as the first window of this one. Remote jobs go "
+                                  "there, and everything else works here.";
+}
 
 void logAddresses(bool hasIPv6)
 {
@@ -89,7 +99,7 @@ std::unique_ptr<zeb::io::network::Server> Listener::open(const QHostAddress& add
         Logger::log(Information, "Listening for remote jobs on Any%s port %d", kind, m_Port);
         return server;
     }
-    Logger::log(levelOfFailure, "Listen (%s) failed with error: %s", kind, qPrintable(server->errorString()));
+    Logger::log(levelOfFailure, "Listen (%s) failed with error: %s", kind, qPrintable(getReason(*server)));
     return nullptr;
 }
 
@@ -114,11 +124,14 @@ void Listener::announce(DiscoveryThread& discovery)
         m_IsComplaintDue = false;
         emit announced(record.serviceName);
     };
-    // Only a connection that is queued from the start makes the type of the record known.
+    // Only a connection that is queued from the start makes the types of the arguments known.
     connect(registrar, &BonjourRegistrar::serviceRegistered, this, finish, Qt::QueuedConnection);
-    connect(registrar, &BonjourRegistrar::error, this,
-            [this](int error) { complain(BonjourAdapter::error2String(error)); });
-    QTimer::singleShot(RegistrationTime, this, [this] { complain("The discovery daemon does not answer"); });
+    // The library knows no better name for a missing daemon.
+    const auto fail = [this](int error) {
+        complain(error == BonjourAdapter::Unknown ? NoDaemon : BonjourAdapter::error2String(error));
+    };
+    connect(registrar, &BonjourRegistrar::error, this, fail, Qt::QueuedConnection);
+    QTimer::singleShot(RegistrationTime, this, [this] { complain(NoDaemon); });
     QMetaObject::invokeMethod(registrar, [registrar, name, port = m_Port] {
         registrar->registerService({name, HostList::ServiceType, QString()}, port);
     });
