@@ -11,6 +11,7 @@
 #include <QPalette>
 #include <QProxyStyle>
 #include <QRegularExpression>
+#include <QScreen>
 #include <QStyleOption>
 #include <QTabBar>
 
@@ -216,6 +217,13 @@ void installLook()
 {
     QApplication::setStyle(new Style);
     QApplication::setPalette(palette());
+}
+
+QSize getIconSize(int pixels)
+{
+    constexpr double UsualDpi = 96;
+    const int size = qRound(pixels * QGuiApplication::primaryScreen()->logicalDotsPerInchY() / UsualDpi);
+    return {size, size};
 }
 
 } // namespace zeb::gui

@@ -1,10 +1,15 @@
 #pragma once
 
+#include <QSize>
+
 namespace zeb::gui {
 
 /// Gives the application its style and colours, the same on every desktop. From then on every text in a label, tool tip
 /// or message box is plain, as it may hold names from files: a label with rich text of the program's own says so
 /// itself, with setTextFormat().
 void installLook();
+
+/// For icons that have so many pixels on a usual screen: where texts are larger, they are too.
+QSize getIconSize(int pixels);
 
 } // namespace zeb::gui

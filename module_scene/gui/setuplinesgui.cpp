@@ -1,6 +1,7 @@
 #include "module_scene/gui/setuplinesgui.h"
 
 #include "kernel/events/globalevents.h"
+#include "kernel/gui/look.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "module_scene/commands/element/renamesceneelement.h"
@@ -82,7 +83,7 @@ SetupLinesGUI::SetupLinesGUI(const ZPointer<Scene>& scene, QWidget* parent)
 {
     setEditTriggers(EditKeyPressed);
     setUniformItemSizes(true);
-    setIconSize(QSize(16, 16));
+    setIconSize(zeb::gui::getIconSize(16));
     mp_ContextMenu->addAction(tr("Delete"), this, &SetupLinesGUI::deleteItem);
     mp_ContextMenu->addAction(tr("Change color"), this, &SetupLinesGUI::changeColor);
     connect(this, &QListWidget::itemDoubleClicked, this, [](QListWidgetItem* item) {

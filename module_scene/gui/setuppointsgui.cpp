@@ -1,6 +1,7 @@
 #include "module_scene/gui/setuppointsgui.h"
 
 #include "kernel/events/globalevents.h"
+#include "kernel/gui/look.h"
 #include "module_scene/gui/elementpanels.h"
 #include "module_scene/gui/updaterows.h"
 #include "module_scene/tree/sceneevents.h"
@@ -48,7 +49,7 @@ SetupPointsGUI::SetupPointsGUI(const ZPointer<Scene>& scene, QWidget* parent)
 {
     setSelectionMode(ExtendedSelection);
     setUniformItemSizes(true);
-    setIconSize(QSize(16, 16));
+    setIconSize(zeb::gui::getIconSize(16));
     mp_ContextMenu->addAction(tr("Delete"), this, &SetupPointsGUI::deleteItem);
     mp_Hidden = mp_ContextMenu->addAction(tr("Hidden"));
     mp_Hidden->setCheckable(true);

@@ -1,6 +1,7 @@
 #include "module_scene/gui/simplecontrolgui.h"
 
 #include "kernel/events/globalevents.h"
+#include "kernel/gui/look.h"
 #include "kernel/gui/scrollarea.h"
 #include "kernel/gui/typednumber.h"
 #include "kernel/gui/wheelguard.h"
@@ -181,7 +182,7 @@ void SimpleControlGUI::createRotation()
         auto* const box = new QCheckBox;
         box->setObjectName(QString("chkRotate") + AxisNames[axis]);
         box->setIcon(getAxisIcon(axis));
-        box->setIconSize(QSize(32, 32));
+        box->setIconSize(zeb::gui::getIconSize(32));
         box->setToolTip(tr("%1 axis").arg(AxisNames[axis]));
         connect(box, &QCheckBox::toggled, this, &SimpleControlGUI::updateButtons);
         axes->addWidget(box);

@@ -1,5 +1,6 @@
 #include "kernel/main/window/mainwindow.h"
 
+#include "kernel/gui/look.h"
 #include "kernel/main/command/commandguidescriptor.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/usersettings.h"
@@ -91,7 +92,7 @@ MainWindow::MainWindow()
     setCorner(Qt::BottomLeftCorner, Qt::LeftDockWidgetArea);
     setCorner(Qt::TopRightCorner, Qt::RightDockWidgetArea);
     setCorner(Qt::BottomRightCorner, Qt::RightDockWidgetArea);
-    setIconSize(QSize(22, 22));
+    setIconSize(zeb::gui::getIconSize(22));
     statusBar();
     setProjectName(QString());
 
