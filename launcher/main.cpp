@@ -1,5 +1,6 @@
 #include "kernel/main/commandline.h"
 #include "kernel/main/program.h"
+#include "kernel/main/window/terminalsignals.h"
 
 #include <QApplication>
 
@@ -16,12 +17,13 @@ int main(int argc, char** argv)
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
     QCoreApplication::setOrganizationName("Tamsor");
     QCoreApplication::setApplicationName("Tamsor");
-    zeb::main::CommandLine::choosePlatform();
+    zeb::main::CommandLine::choosePlatform(argc, argv);
     const QApplication application(argc, argv);
     // Qt has taken over the user's locale; numbers in files and in the log keep their decimal point.
     std::setlocale(LC_NUMERIC, "C");
 
     const zeb::main::CommandLine commandLine(QCoreApplication::arguments());
     zeb::main::Program program(QCoreApplication::applicationDirPath() + "/modules");
+    const zeb::main::TerminalSignals terminalSignals;
     return program.run(commandLine);
 }

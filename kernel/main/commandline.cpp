@@ -4,11 +4,15 @@
 #include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/programmdescription.h"
 
+#include <QApplication>
 #include <QCommandLineParser>
 #include <QFileInfo>
-#include <QGuiApplication>
 
 #include <algorithm>
+#include <cctype>
+#include <filesystem>
+#include <fstream>
+#include <string_view>
 
 namespace zeb::main {
 
@@ -26,6 +30,43 @@ void dropComplaintsAboutTheDisplay(QtMsgType type, const QMessageLogContext& con
     g_QtsHandler(type, context, message);
 }
 
+bool startsWith(std::string_view text, std::string_view start)
+{
+    return text.substr(0, start.size()) == start;
+}
+
+/// Whether a command of the script draws images or videos, or may do so in another script. What can be read only once,
+/// as a pipe, is left to the one who runs it.
+bool mayGrab(const std::filesystem::path& script)
+{
+    std::error_code error;
+    if (!std::filesystem::is_regular_file(script, error))
+        return true;
+    std::ifstream file(script);
+    for (std::string line; std::getline(file, line);) {
+        const auto isOfCommand = [](unsigned char c) { return c == '#' || std::isalnum(c); };
+        const auto start = std::find_if(line.begin(), line.end(), isOfCommand) - line.begin();
+        const std::string_view command = std::string_view(line).substr(start);
+        if (startsWith(command, "grab") || startsWith(command, "executescript"))
+            return true;
+    }
+    return false;
+}
+
+/// Whether the script on the command line does.
+bool mayGrab(int count, const char* const* arguments)
+{
+    constexpr std::string_view Option = "--script";
+    for (int i = 1; i < count; ++i) {
+        const std::string_view argument = arguments[i];
+        if (argument == Option && i + 1 < count && mayGrab(arguments[i + 1]))
+            return true;
+        if (startsWith(argument, "--script=") && mayGrab(argument.substr(Option.size() + 1)))
+            return true;
+    }
+    return false;
+}
+
 QString quotedPath(const QString& file)
 {
     return zeb::util::quoteArgument(QFileInfo(file).absoluteFilePath());
@@ -39,11 +80,25 @@ QString loadingCommand(const QString& file)
 
 } // namespace
 
-void CommandLine::choosePlatform()
+void CommandLine::choosePlatform(int count, const char* const* arguments)
 {
-    if (qEnvironmentVariableIsEmpty("DISPLAY") && qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM"))
-        qputenv("QT_QPA_PLATFORM", "offscreen");
-    if (qgetenv("QT_QPA_PLATFORM") == "offscreen")
+    const bool hasX = !qEnvironmentVariableIsEmpty("DISPLAY");
+    const bool hasWayland = !qEnvironmentVariableIsEmpty("WAYLAND_DISPLAY");
+    const bool isBatch = std::find(arguments, arguments + count, std::string_view("--batch")) != arguments + count;
+    const bool needsDisplay = !isBatch || mayGrab(count, arguments);
+    if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) {
+        if (!needsDisplay || !(hasX || hasWayland))
+            qputenv("QT_QPA_PLATFORM", "offscreen");
+        else if (!hasX)
+            qputenv("QT_QPA_PLATFORM", "wayland;offscreen");
+        else if (isBatch)
+            qputenv("QT_QPA_PLATFORM", "xcb;offscreen");
+    }
+    const QByteArray platform = qgetenv("QT_QPA_PLATFORM");
+    // It would still connect to the display, for OpenGL.
+    if (platform == "offscreen" && !needsDisplay)
+        qunsetenv("DISPLAY");
+    if (platform.endsWith("offscreen"))
         g_QtsHandler = qInstallMessageHandler(&dropComplaintsAboutTheDisplay);
 }
 
@@ -66,6 +121,9 @@ CommandLine::CommandLine(const QStringList& arguments)
         Overseer::setBatchMode();
     else if (QGuiApplication::platformName() == "offscreen")
         qWarning("There is no display, so no window can be seen. With --batch the program ends by itself.");
+    // As on a display without a desktop of its own, so that diagrams in reports look the same.
+    if (QGuiApplication::platformName() == "offscreen")
+        QApplication::setFont(QFont("Sans Serif", 9));
     if (parser.isSet(settings))
         Overseer::setSettingsFile(parser.value(settings));
 

@@ -8,8 +8,9 @@ namespace zeb::main {
 class CommandLine
 {
 public:
-    /// Before there is a QApplication: scripts also run on machines without a display.
-    static void choosePlatform();
+    /// Before there is a QApplication, with what main() got: scripts also run without a display, and outlive one that
+    /// they do not need.
+    static void choosePlatform(int count, const char* const* arguments);
 
     /// Prepares the host for the options, so it comes before the host. Ends the program when the
     /// user only asked for help, or for something that there is not.

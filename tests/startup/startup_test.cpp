@@ -122,6 +122,17 @@ TEST_F(Startup, LoadsFilesBeforeTheScriptAlsoWithoutADisplay)
     EXPECT_THAT(m_Output, HasSubstr("The script does not run"));
 }
 
+TEST_F(Startup, OnlyAScriptThatDrawsAsksForTheDisplay)
+{
+    m_Environment.insert("DISPLAY", "nowhere:0");
+    m_Environment.remove("QT_QPA_PLATFORM");
+    const auto asks = HasSubstr("could not connect to display");
+    EXPECT_EQ(runScript("# grabimage(a.png,9)\nabout"), 0);
+    EXPECT_THAT(m_Output, testing::Not(asks));
+    EXPECT_EQ(runScript("about\n\tgrabimage(a.png,9)"), 2) << "and goes on without one";
+    EXPECT_THAT(m_Output, asks);
+}
+
 TEST_F(Startup, SavepointsMissProjectFilesOnlyWithoutTheirModule)
 {
     const auto complains = HasSubstr("module_project could not be found.");
@@ -150,6 +161,7 @@ TEST_F(Startup, HelpTellsCommandsAndTheirParameters)
     EXPECT_THAT(m_Output, HasSubstr("degree: Angle in radian (0) or degree (1)\n      default: 1\n"));
     EXPECT_THAT(m_Output, HasSubstr("choices: 0 = no compression; 1; 2;"));
 
+    EXPECT_EQ(runScript("setcompressionrate()\nmeasuresystem()"), 0) << "the defaults that were told";
     EXPECT_EQ(runScript("help(nosuch)\nhelp(exit)"), 2);
     EXPECT_THAT(m_Output, HasSubstr("There is no command 'nosuch'"));
     EXPECT_THAT(m_Output, HasSubstr("It has no parameters.")) << "the script goes on";

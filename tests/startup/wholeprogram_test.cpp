@@ -1,9 +1,12 @@
+#include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/command/future.h"
+#include "kernel/main/command/problemcount.h"
 #include "kernel/main/module/module.h"
 #include "kernel/main/module/modulemanager.h"
 #include "kernel/main/program.h"
 #include "kernel/main/running/commandstep.h"
+#include "kernel/main/window/terminalsignals.h"
 #include "module_scene/tests/mouse.h"
 #include "module_scene/tree/scene.h"
 #include "module_scene/view/scenepanel.h"
@@ -15,6 +18,9 @@
 #include <QDir>
 #include <QDockWidget>
 #include <QPushButton>
+
+#include <csignal>
+#include <thread>
 
 using namespace zeb::main;
 using zeb::math::Matrix4;
@@ -61,6 +67,28 @@ TEST_F(WholeProgram, NoShortcutHidesAnother)
         for (const QAction* const b : actions)
             EXPECT_TRUE(a == b || a->shortcut().matches(b->shortcut()) == QKeySequence::NoMatch)
                 << qPrintable(a->text()) << " and " << qPrintable(b->text());
+}
+
+TEST_F(WholeProgram, AsksForUnsavedWorkWhenTheTerminalEndsIt)
+{
+    const TerminalSignals signals;
+    ASSERT_TRUE(run(writeTriangle("a")));
+    for (int i = 0; i < 2; ++i) {
+        const QString question = zeb::test::answerBox(QMessageBox::Cancel, [] {
+            std::raise(SIGHUP);
+            std::raise(SIGTERM);
+        });
+        EXPECT_TRUE(question.contains("Save")) << qPrintable(question);
+    }
+}
+
+TEST_F(WholeProgram, AScriptAnswersOnlyForItsOwnProblems)
+{
+    const ProblemCount problems;
+    std::thread([] { zeb::log::warn("This happens beside the script."); }).join();
+    EXPECT_EQ(problems.get(), 0u);
+    EXPECT_TRUE(run("setdecimaldelimiter(x)"));
+    EXPECT_GT(problems.get(), 0u);
 }
 
 TEST_F(WholeProgram, LoadsFilesThatAreAskedForAtOnce)
