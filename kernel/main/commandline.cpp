@@ -120,7 +120,10 @@ CommandLine::CommandLine(const QStringList& arguments)
     if (m_IsBatch)
         Overseer::setBatchMode();
     else if (QGuiApplication::platformName() == "offscreen")
-        qWarning("There is no display, so no window can be seen. With --batch the program ends by itself.");
+        qWarning("%s, so no window can be seen. With --batch the program ends by itself.",
+                 qgetenv("QT_QPA_PLATFORM").startsWith("wayland")
+                     ? "The Wayland display cannot be used without the package qtwayland5"
+                     : "There is no display");
     // As on a display without a desktop of its own, so that diagrams in reports look the same.
     if (QGuiApplication::platformName() == "offscreen")
         QApplication::setFont(QFont("Sans Serif", 9));

@@ -134,7 +134,7 @@ void SimpleControlGUI::createTranslation()
     layout->setColumnStretch(1, 1);
     for (int axis = 0; axis < 3; ++axis) {
         auto* const picture = new QLabel;
-        picture->setPixmap(getAxisIcon(axis).pixmap(24, 24));
+        picture->setPixmap(getAxisIcon(axis).pixmap(zeb::gui::getIconSize(24)));
         auto* const distance = new DecimalField;
         distance->setObjectName(QString("sbTranslate") + AxisNames[axis]);
         distance->setRange(0, 1000);
@@ -146,7 +146,7 @@ void SimpleControlGUI::createTranslation()
         for (const int sign : {-1, 1}) {
             auto* const button = new QPushButton(sign < 0 ? "-" : "+");
             button->setObjectName(QString("btnTranslate") + AxisNames[axis] + (sign < 0 ? "m" : "p"));
-            button->setFixedWidth(32);
+            button->setFixedWidth(zeb::gui::getIconSize(32).width());
             connect(button, &QPushButton::clicked, this, [=] { translate(axis, sign * distance->value()); });
             layout->addWidget(button, axis, sign < 0 ? 2 : 3);
             m_StepButtons.push_back(button);

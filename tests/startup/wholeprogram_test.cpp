@@ -71,7 +71,7 @@ TEST_F(WholeProgram, NoShortcutHidesAnother)
 
 TEST_F(WholeProgram, AsksForUnsavedWorkWhenTheTerminalEndsIt)
 {
-    const TerminalSignals signals;
+    const TerminalSignals terminal;
     ASSERT_TRUE(run(writeTriangle("a")));
     for (int i = 0; i < 2; ++i) {
         const QString question = zeb::test::answerBox(QMessageBox::Cancel, [] {

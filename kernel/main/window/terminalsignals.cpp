@@ -17,10 +17,12 @@ namespace {
 /// Counts the signals that the application thread has not seen.
 int g_Arrivals = -1;
 
+/// What the program was started to ignore, as in the background of a shell script, it goes on to ignore.
 void handleEnding(void (*handler)(int))
 {
     for (const int signal : {SIGINT, SIGTERM})
-        std::signal(signal, handler);
+        if (std::signal(signal, handler) == SIG_IGN)
+            std::signal(signal, SIG_IGN);
 }
 
 /// May only call what is safe in the middle of anything.
