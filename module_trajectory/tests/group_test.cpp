@@ -189,6 +189,8 @@ TEST_F(Group, RepeatsTheTurnsOfTheMouseFromAMacro)
     EXPECT_THAT(placeOf("twin"), areNear({10, 0, 0}));
     runAll(recorder->getLines());
     EXPECT_THAT(placeOf("twin"), areNear(turned));
+    runAll({"undo", "undo"});
+    EXPECT_THAT(placeOf("twin"), areNear({10, 0, 0})) << "one step for each turn";
 }
 
 TEST_F(Group, TriesThePlacesThatItsMembersThenTake)

@@ -128,6 +128,8 @@ void Transform::execute()
     if (hasOrigin)
         element->setOrigin(*origin);
     element->setTransformMatrix(*matrix);
+    // Before an Enclosure leaves its turn to its members.
+    move.noteChange();
     refitGroups(moved);
     move.finish();
 }
