@@ -274,16 +274,27 @@ TEST_F(MoveCommandsTest, ModelsGoBackToWhereTheirFilesHadThem)
 
 TEST_F(MoveCommandsTest, AGroupFollowsWhatItsMembersDoWithoutIt)
 {
-    addBlock(*scene, "Largest", 240, 320, 300);
-    run("selectsceneelements([A,B])");
     auto& group = static_cast<MultipleElementsSelection&>(*scene->getSelectionNode());
-    for (const char* line : {"translate(B,100,0,0,0)", "rotate(A,0,0,1,30,1,0)", "removesceneelement(Largest)"}) {
-        run(line);
+    const auto expectFitting = [&group](const char* after) {
         const auto middle = group.getCenter();
         const double radius = group.getRadius();
         group.update();
-        EXPECT_EQ(group.getCenter(), middle) << line;
-        EXPECT_EQ(group.getRadius(), radius) << line;
+        EXPECT_EQ(group.getCenter(), middle) << after;
+        EXPECT_EQ(group.getRadius(), radius) << after;
+    };
+    addBlock(*scene, "Largest", 240, 320, 300)->setTransformMatrix(Matrix4::createTranslation(0, 0, 900));
+    run("selectsceneelements([A,B,Largest])");
+    run("translate(MultipleElementsSelection,0,0,9,0)");
+    run("selectsceneelements([A,B])");
+    UndoRedoManager::undo();
+    expectFitting("undo of a move with one member more");
+    run("selectsceneelements([A,B,Largest])");
+    UndoRedoManager::redo();
+    expectFitting("redo with the members that were not selected at the undo");
+    run("selectsceneelements([A,B])");
+    for (const char* line : {"translate(B,100,0,0,0)", "rotate(A,0,0,1,30,1,0)", "removesceneelement(Largest)"}) {
+        run(line);
+        expectFitting(line);
     }
 }
 

@@ -49,18 +49,53 @@ std::vector<std::pair<Handle, Pose>> sortByTurn(const Poses& poses)
     return sorted;
 }
 
-/// Else selected elements would turn about the place where they were before.
-void refitSelection(const Poses& poses)
+/// No one sees so small a difference in the scene.
+constexpr double Invisible = 1e-4;
+
+/// The middle about which selected elements turn together, as each of them sees it.
+std::vector<zeb::math::Vector4> seeMiddle(const SceneElement& selection)
 {
-    const Handle selection = _GlobalScene()->getSelectionNode();
-    if (!selection)
-        return;
-    const SceneElement::List members = selection->getChilds();
-    const auto isPlaced = [&poses](const Handle& element) { return poses.count(element) > 0; };
-    const bool isPlacedWithAll = isPlaced(selection) && std::all_of(members.begin(), members.end(), isPlaced);
-    if (!isPlacedWithAll && std::any_of(members.begin(), members.end(), isPlaced))
-        static_cast<MultipleElementsSelection&>(*selection).update();
+    std::vector<zeb::math::Vector4> seen;
+    for (const Handle& member : selection.getChilds())
+        seen.push_back(member->getTransformMatrix().getInverse() * selection.getCenter());
+    return seen;
 }
+
+/// Keeps that middle right while elements take their poses. Those of an undo step place the selection too, but others
+/// may have been selected since.
+class MiddleOfSelection
+{
+public:
+    explicit MiddleOfSelection(const Poses& poses)
+        : m_Selection(_GlobalScene()->getSelectionNode())
+        , m_IsPlaced(m_Selection && poses.count(m_Selection) > 0)
+    {
+        if (m_IsPlaced)
+            m_Seen = seeMiddle(*m_Selection);
+    }
+
+    void refit(const Poses& poses) const
+    {
+        if (!m_Selection)
+            return;
+        const SceneElement::List members = m_Selection->getChilds();
+        const auto isPlaced = [&poses](const Handle& element) { return poses.count(element) > 0; };
+        if (m_IsPlaced ? !hasGoneAlong() : std::any_of(members.begin(), members.end(), isPlaced))
+            static_cast<MultipleElementsSelection&>(*m_Selection).update();
+    }
+
+private:
+    bool hasGoneAlong() const
+    {
+        const auto now = seeMiddle(*m_Selection);
+        return std::equal(now.begin(), now.end(), m_Seen.begin(), m_Seen.end(),
+                          [](const auto& a, const auto& b) { return (a - b).length() < Invisible; });
+    }
+
+    const Handle m_Selection;
+    const bool m_IsPlaced;
+    std::vector<zeb::math::Vector4> m_Seen;
+};
 
 SceneElement::List findThoseToMove(const Poses& poses)
 {
@@ -137,11 +172,12 @@ void takePoses(const Poses& poses)
     SceneElement::List placed;
     for (const auto& [element, pose] : poses)
         placed.push_back(element);
+    const MiddleOfSelection middle(poses);
     for (const auto& [element, pose] : sortByTurn(poses))
         if (!isIn(*element, pose))
             place(*element, pose);
     refitGroups(placed);
-    refitSelection(poses);
+    middle.refit(poses);
 }
 
 void moveToPoses(const Poses& poses, bool withUndo)
