@@ -53,6 +53,8 @@ LinesSceneElement::LinesSceneElement()
 LinesSceneElement::~LinesSceneElement()
 {
     announceDeletion();
+    // It only ever followed its points, so the undo steps need not go with it.
+    m_Transformable = false;
     for (const auto& point : getPoints())
         point->detachObserver(mp_PointObserver.get());
 }

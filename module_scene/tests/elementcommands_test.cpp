@@ -265,6 +265,7 @@ TEST_F(ElementCommandsTest, UndoOutlastsWhatCannotMove)
     addModel("Other");
     run("translate(M,1,2,3,0)");
     scene->removeElement(add(new SceneCoordinateSystem));
+    scene->removeElement(add(new LinesSceneElement));
     EXPECT_TRUE(UndoRedoManager::canUndo());
     run("removesceneelement(Other)");
     EXPECT_FALSE(UndoRedoManager::canUndo());
