@@ -130,6 +130,13 @@ Poses findFormerPoses(const GridJob& job, const Handle& element)
     return zeb::scene::trajectory::getPosesAt(*element, findFormerTransform(job, element, noted->transform));
 }
 
+/// Has a macro repeat the move that the element has made.
+void noteMove(const zeb::scene::SceneElement& element, bool withOrigin = false)
+{
+    auto* const line = Transform::getTransformCommand(&element, withOrigin);
+    Overseer::getCommandProcessor()->processCommand(line, line->getExecutionMode(), true);
+}
+
 /// As one move, which a macro repeats.
 void moveBack(const Poses& former)
 {
@@ -139,10 +146,8 @@ void moveBack(const Poses& former)
     moveToPoses(former, true);
     for (const auto& [element, pose] : before) {
         const zeb::scene::Pose present = getPose(*element);
-        if (present == pose)
-            continue;
-        auto* const line = Transform::getTransformCommand(element.get(), present.origin != pose.origin);
-        Overseer::getCommandProcessor()->processCommand(line, line->getExecutionMode(), true);
+        if (present != pose)
+            noteMove(*element, present.origin != pose.origin);
     }
 }
 
@@ -512,8 +517,10 @@ void IndentationGUI::addPlane()
         if (std::find(before.begin(), before.end(), plane) != before.end())
             continue;
         m_Plane.names->setCurrentText(plane->getName());
-        if (const Handle fixed = m_Static.getElement())
+        if (const Handle fixed = m_Static.getElement()) {
             plane->translate(fixed->getCenter());
+            noteMove(*plane);
+        }
         break;
     }
     updateGrid();

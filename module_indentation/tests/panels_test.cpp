@@ -435,6 +435,19 @@ TEST_F(SetupTest, AJobOpensWithItsPlaneOrTellsThatThisIsGone)
         getJob());
 }
 
+TEST_F(SetupTest, AMacroPutsANewPlaneWhereTheDialogDoes)
+{
+    place(find("plate"), {1, 2, 3});
+    zeb::main::MacroRecorder& recorder = *Overseer::getCommandProcessor()->getMacroRecorder();
+    recorder.start();
+    setUp([](const Dialog& dialog) { dialog.get<QPushButton>("btnAddPlane").click(); });
+    const auto plane = m_Scene->getFirstSceneElementByType("SceneIndentationPlane");
+    EXPECT_EQ(positionOf(*plane), positionOf(*find("plate")));
+    EXPECT_EQ(recorder.getLines(),
+              QStringList({"addindentationplane", zeb::commands::scene::Transform::getCommandString(plane.get())}));
+    recorder.stop();
+}
+
 TEST_F(SetupTest, ARefinementOpensWithAGridAroundTheRestingModel)
 {
     run("startindentation([plate,tile],2,60,60,0,60,0,90,[0,0,1],1,100,0,0,5,0,0)");
