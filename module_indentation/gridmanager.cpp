@@ -232,12 +232,21 @@ bool GridManager::isViewingJob() const
     return m_ViewedJob.get() && handler.getNumberOfTimeSteps() == 1 && handler.getComments().empty();
 }
 
-JobPointer GridManager::findGridJob(const QString& name) const
+JobPointer GridManager::findGridJob(const QString& nameOrNumber) const
 {
-    for (const JobPointer& job : getGridJobs())
-        if (job->getName() == name)
+    const Jobs jobs = getGridJobs();
+    for (const JobPointer& job : jobs)
+        if (job->getName() == nameOrNumber)
             return job;
-    return nullptr;
+    bool isNumber = false;
+    const std::size_t number = nameOrNumber.toUInt(&isNumber);
+    return isNumber && number < jobs.size() ? *(jobs.rbegin() + number) : nullptr;
+}
+
+std::size_t GridManager::getNumber(const JobPointer& job) const
+{
+    const Jobs jobs = getGridJobs();
+    return std::find(jobs.rbegin(), jobs.rend(), job) - jobs.rbegin();
 }
 
 bool GridManager::hasGridJob(const JobPointer& job) const
@@ -253,10 +262,10 @@ void GridManager::removeSceneGrids()
         _GlobalScene()->removeElement(grid.get());
 }
 
-void GridManager::viewJobEntry(const JobPointer& job, const GridJob::Result& result)
+bool GridManager::viewJobEntry(const JobPointer& job, const GridJob::Result& result)
 {
     if (!zeb::commands::collision::prepareToChangeSteps())
-        return;
+        return false;
     lookAtPoses(toPoses(result->elementMatrices), &areAnyResultsShown);
     Handler::getInstance()->deleteAllTimesteps();
     showContacts(result->collisionGroups);
@@ -266,6 +275,7 @@ void GridManager::viewJobEntry(const JobPointer& job, const GridJob::Result& res
     const unsigned long step = 0;
     fire(events::COLLISION_TIMET_CHANGED, &step, this);
     fire(events::POSITION_CURRENT, result->position, job->getGrid().get());
+    return true;
 }
 
 void GridManager::startJob(const JobPointer& job, JobRun& run)

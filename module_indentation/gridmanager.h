@@ -35,16 +35,19 @@ public:
     /// Stops the run on any job, also on one that is not in the list.
     void clearGridJobs();
     void deleteGridJob(const JobPointer& job);
-    /// The first one of that name; null when there is none.
-    JobPointer findGridJob(const QString& name) const;
+    /// The first one of that name, or else the one with that number; null when there is none.
+    JobPointer findGridJob(const QString& nameOrNumber) const;
+    /// How many jobs have come after it. So macros call it, since names hold the time of day.
+    std::size_t getNumber(const JobPointer& job) const;
     /// Whether the job is still in the list. A run ends when its job has left it.
     bool hasGridJob(const JobPointer& job) const;
     /// Rises whenever all jobs go, since the elements have changed. A JobRun asks it.
     unsigned getGeneration() const { return m_Generation; }
     void removeSceneGrids();
 
-    /// Puts the models where the result has them, and makes its contacts the only time step.
-    void viewJobEntry(const JobPointer& job, const GridJob::Result& result);
+    /// Puts the models where the result has them, and makes its contacts the only time step. False when a calculation
+    /// has locked these.
+    bool viewJobEntry(const JobPointer& job, const GridJob::Result& result);
     /// Whether there is no time step but that of a result, which can be viewed again.
     bool isViewingJob() const;
 

@@ -1,6 +1,7 @@
 #include "kernel/main/command/command.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
+#include "kernel/main/running/macrorecorder.h"
 #include "module_indentation/commands/require.h"
 #include "module_indentation/gridmanager.h"
 #include "module_indentation/indentationsettings.h"
@@ -48,6 +49,8 @@ private:
     };
 
     static ParameterSet createSet(SetID id);
+    /// With another text for the job.
+    QString writeCommand(const QString& job) const;
     bool readArguments(Arguments& arguments) const;
     std::optional<GridJob::Results> chooseResults(const GridJob& job, const Arguments& arguments) const;
     void refine(JobRun& run, const GridJob& job, const GridJob::Results& results, const Arguments& arguments);
@@ -129,7 +132,8 @@ ParameterSet Refine::createSet(SetID id)
     const auto addReal = [&add](const char* name, const char* description, const char* value) {
         add(new Parameter<double>(name, description), value);
     };
-    add(new Parameter<QString>("gridjob name", "the name of the gridjob to refine"));
+    add(new Parameter<QString>("gridjob name",
+                               "the name of the gridjob to refine, or its number, where the last one is 0"));
     addInteger("max iterations", "the number of iterations to use for refinment", "2");
     addReal("degree stepping", "degrees to step from the current rotation", "5");
     addReal("degree reduction", "degree reduction per iteration step in %", "0.2");
@@ -186,9 +190,22 @@ void Refine::execute()
     const std::optional<GridJob::Results> results = chooseResults(*job, arguments);
     if (!results)
         return;
+    const QString number = QString::number(GridManager::getInstance()->getNumber(job));
     run.createSavepoint("Indentation Refine %1");
     if (!run.isStopped())
         refine(run, *job, *results, arguments);
+    // The jobs of a macro get other names when it runs.
+    if (!isAborted())
+        MacroRecorder::Run::replace(writeCommand(number), false);
+}
+
+QString Refine::writeCommand(const QString& job) const
+{
+    QStringList texts;
+    for (AbstractParameter* const parameter : getSelectedParameterSet()->getParameterList())
+        texts << parameter->toString();
+    texts.front() = job;
+    return getName() + '(' + texts.join(',') + ')';
 }
 
 void Refine::refine(JobRun& run, const GridJob& job, const GridJob::Results& results, const Arguments& arguments)

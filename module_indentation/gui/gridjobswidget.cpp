@@ -1,6 +1,9 @@
 #include "module_indentation/gui/gridjobswidget.h"
 
 #include "kernel/gui/confirm.h"
+#include "kernel/main/overseer.h"
+#include "kernel/main/running/commandprocessor.h"
+#include "kernel/main/running/macrorecorder.h"
 #include "module_indentation/commands/startindentation.h"
 #include "module_indentation/gridmanager.h"
 #include "module_indentation/gui/refineentry.h"
@@ -13,6 +16,7 @@
 using zeb::indentation::GridJob;
 using zeb::indentation::GridManager;
 using zeb::indentation::JobPointer;
+using zeb::main::Overseer;
 using zeb::scene::_GlobalScene;
 
 namespace zeb::gui::indentation {
@@ -76,8 +80,12 @@ void GridJobsWidget::deleteJob(const std::weak_ptr<GridJob>& chosen)
 {
     if (!zeb::gui::confirm(this, tr("Delete job"), tr("Are you sure you want delete the selected job?")))
         return;
-    if (const JobPointer job = chosen.lock())
-        GridManager::getInstance()->deleteGridJob(job);
+    const JobPointer job = chosen.lock();
+    GridManager& manager = *GridManager::getInstance();
+    if (!job || !manager.hasGridJob(job))
+        return;
+    Overseer::getCommandProcessor()->getMacroRecorder()->add(QString("deletegridjob(%1)").arg(manager.getNumber(job)));
+    manager.deleteGridJob(job);
 }
 
 void GridJobsWidget::contextMenuEvent(QContextMenuEvent* event)

@@ -2,6 +2,9 @@
 
 #include "kernel/events/globalevents.h"
 #include "kernel/log/warn.h"
+#include "kernel/main/overseer.h"
+#include "kernel/main/running/commandprocessor.h"
+#include "kernel/main/running/macrorecorder.h"
 #include "module_collision/gui/steploss.h"
 #include "module_indentation/gridmanager.h"
 #include "module_indentation/gui/refineentry.h"
@@ -18,6 +21,7 @@
 
 using zeb::indentation::GridJob;
 using zeb::log::warn;
+using zeb::main::Overseer;
 using zeb::scene::_GlobalScene;
 
 namespace zeb::gui::indentation {
@@ -209,8 +213,11 @@ void GridJobWidget::viewResult(const QModelIndex& index)
     if (!job || !result)
         return warn("No data attached");
     auto& manager = *zeb::indentation::GridManager::getInstance();
-    if (manager.isViewingJob() || zeb::gui::collision::mayReplaceSteps(tr("Indentation Results")))
-        manager.viewJobEntry(job, result);
+    if (!manager.isViewingJob() && !zeb::gui::collision::mayReplaceSteps(tr("Indentation Results")))
+        return;
+    if (manager.viewJobEntry(job, result))
+        Overseer::getCommandProcessor()->getMacroRecorder()->add(
+            QString("showgridresult(%1,%2)").arg(manager.getNumber(job)).arg(index.row()));
 }
 
 void GridJobWidget::refine()

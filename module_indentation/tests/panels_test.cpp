@@ -244,6 +244,36 @@ TEST_F(JobListTest, DeletesTheCurrentJobWhenTheUserAgrees)
     EXPECT_SOON(getNames(), QStringList({"third"}));
 }
 
+TEST_F(JobListTest, AMacroCallsJobsByTheirNumbersSinceNamesHoldTheTime)
+{
+    ASSERT_TRUE(run(SmallJob));
+    const JobPointer job = m_Manager.getGridJobs().back();
+    zeb::main::MacroRecorder& recorder = *Overseer::getCommandProcessor()->getMacroRecorder();
+    recorder.start();
+    Overseer::executeNativeCommand("refine(\"" + job->getName() + "\",1,5,0,2,0,0.5,1,1,0,1,[3])");
+    EXPECT_SOON(list->count(), 5);
+    EXPECT_SOON(m_Scene->isTransformLocked(), false);
+    GridJobWidget table(job);
+    zeb::test::doubleClick(table, table.model()->index(1, 0));
+    const auto placed = positionOf(*find("tile"));
+    list->setCurrentRow(2);
+    zeb::test::answerBox(QMessageBox::Yes, [this] { zeb::test::chooseFromMenu(*list, at(2), "Delete"); });
+    EXPECT_SOON(recorder.getLines(),
+                QStringList({"refine(0,1,5,0,2,0,0.5,1,1,0,1,[3])", "showgridresult(1,1)", "deletegridjob(2)"}));
+    recorder.stop();
+
+    place(find("tile"), {1, 2, 3});
+    ASSERT_TRUE(run("showgridresult(1,1)"));
+    EXPECT_EQ(positionOf(*find("tile")), placed);
+    ASSERT_TRUE(run("deletegridjob(3)"));
+    EXPECT_SOON(getNames().first(), QString("second"));
+    takeConsole();
+    for (const char* const refused : {"showgridresult(1,1000)", "showgridresult(3,0)", "deletegridjob(first)"}) {
+        run(refused);
+        EXPECT_THAT(takeConsole(), HasSubstr("not found")) << refused;
+    }
+}
+
 TEST_F(JobListTest, TheMenuOffersOnlyDeletingWhileModelsAreMoved)
 {
     const auto getEntries = [this] {

@@ -45,8 +45,8 @@ public:
 
         /// For a command that has changed nothing: takes back its line. False when it has none, as outside a run.
         static bool leaveOut();
-        /// For a command that only ends when it is stopped: has another line stand for what it has done, in the place
-        /// of its own or behind those that have come since.
+        /// For a command whose own line would not repeat what it has done, as when it only ends by being stopped: has
+        /// another line stand for that, in the place of its own or behind those that have come since.
         static void replace(const QString& commandString, bool comesLast);
 
     private:
