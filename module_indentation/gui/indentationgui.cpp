@@ -151,12 +151,10 @@ void moveBack(const Poses& former)
     }
 }
 
-/// Whether a full sphere lies elsewhere than around the resting element, where the dialog would put it. That of a
-/// refinement lies around the results that were refined.
-bool isAside(const Grid& grid, const Handle& fixed)
+/// Whether the grid begins elsewhere than there.
+bool isAside(const Grid& grid, const zeb::math::Vector4& place)
 {
-    return grid.getType() == Grid::FullSphere && !grid.getPositions().empty() &&
-           (grid.getPositions().front() - fixed->getCenter()).length() > 1e-3 * grid.getDistance();
+    return !grid.getPositions().empty() && (grid.getPositions().front() - place).length() > 1e-3 * grid.getDistance();
 }
 
 } // namespace
@@ -451,7 +449,10 @@ void IndentationGUI::adopt(const GridJob& job)
     };
     for (const auto& [number, value] : numbers)
         m_Numbers[number]->setValue(withoutNoise(value));
-    const bool cannotBeSetUp = job.getStaticPose() && isAside(grid, fixed);
+    // The dialog puts a full sphere around the resting element, but that of a refinement lies around the results that
+    // were refined.
+    const bool cannotBeSetUp =
+        job.getStaticPose() && grid.getType() == Grid::FullSphere && isAside(grid, fixed->getCenter());
     if (cannotBeSetUp)
         m_Numbers[PointDistance]->setValue(roundLength(fixed->getBoundingSphereDiameter() / getUserUnit() / 10));
     else if (const double whole = getMeanDiameter(fixed, moving); whole > 0)
@@ -468,6 +469,8 @@ void IndentationGUI::adopt(const GridJob& job)
     modeChanged();
     if (isPlaneGone)
         refuse(tr("The indentation plane '%1' of this job is no longer in the scene.").arg(plane));
+    else if (!plane.isEmpty() && m_Grid && job.hasPoses() && isAside(grid, m_Grid->getPositions().front()))
+        refuse(tr("The indentation plane '%1' was moved since, and so is this grid.").arg(plane));
     if (cannotBeSetUp)
         refuse(tr("The positions of this job lie elsewhere, as after a refinement, and cannot be set up here. This "
                   "grid lies around '%1'.")

@@ -443,7 +443,7 @@ TEST_F(SetupTest, MovesOfTheUserStayButNotThoseOfThePreview)
     EXPECT_DOUBLE_EQ(positionOf(*find("plate"))[0], scale());
 }
 
-TEST_F(SetupTest, AJobOpensWithItsPlaneOrTellsThatThisIsGone)
+TEST_F(SetupTest, AJobOpensWithItsPlaneOrTellsWhatHasBecomeOfThis)
 {
     run("addindentationplane");
     run("addindentationplane");
@@ -453,9 +453,13 @@ TEST_F(SetupTest, AJobOpensWithItsPlaneOrTellsThatThisIsGone)
     setUp(
         [](const Dialog& dialog) {
             EXPECT_EQ(dialog.get<QComboBox>("cbPlane").currentText(), "lid");
+            EXPECT_EQ(dialog.get<QLabel>("refusal").text(), "");
             EXPECT_TRUE(dialog.getOk().isEnabled());
         },
         getJob());
+    place(find("lid"), {0, 0, 1});
+    setUp([](const Dialog& dialog) { EXPECT_TRUE(dialog.get<QLabel>("refusal").text().contains("'lid' was moved")); },
+          getJob());
     m_Scene->removeElement(find("lid").get());
     setUp(
         [](const Dialog& dialog) {
