@@ -3,6 +3,7 @@
 #include "module_collision/collisionevents.h"
 #include "module_collision/handler.h"
 #include "module_grab/commands/grabimage.h"
+#include "module_grab/rendering/offscreenview.h"
 #include "module_grab/rendering/tiledimage.h"
 #include "module_grab/rendering/tilegrid.h"
 #include "module_grab/tests/viewtest.h"
@@ -159,6 +160,22 @@ TEST_F(Image, LinesGrowWithThePicture)
     const double share = getCoveredShare(draw());
     EXPECT_GT(share, 0.01);
     EXPECT_NEAR(getCoveredShare(draw(LargestTile, 4)), share, 0.2 * share);
+}
+
+TEST_F(Image, TheAxesInTheCornerOfAVideoKeepTheirSizeAtEveryZoom)
+{
+    OffscreenView view;
+    const auto drawAxes = [&view](double zoom) {
+        QImage frame(300, 200, QImage::Format_ARGB32);
+        const OffscreenView::Shot shot{Matrix4::createScaling(zoom), Frustum::centered(0.4, frame.size()),
+                                       zeb::scene::SceneDrawer::PASS_INFOLAYER};
+        EXPECT_EQ(view.draw(shot, frame, frame.rect()), OffscreenView::Drawn);
+        return frame;
+    };
+    const QImage frame = drawAxes(1);
+    EXPECT_NE(frame.pixel(60, 154), Empty);
+    EXPECT_EQ(drawAxes(4), frame);
+    EXPECT_EQ(drawAxes(0.25), frame);
 }
 
 TEST_F(Image, WhatIsOpaqueStaysSoBehindGlass)

@@ -314,7 +314,9 @@ void SceneDrawer::glDrawOrientation(double length, int axes)
 
 void SceneDrawer::glDrawInfoLayer(const Matrix& camera, double, SceneElement*, int axes)
 {
-    Matrix rotation = camera;
+    // The camera of an off-screen picture contains its zoom, which these axes do not follow.
+    const double zoom = std::hypot(camera(0, 0), camera(1, 0), camera(2, 0));
+    Matrix rotation = camera * Matrix::createScaling(1 / zoom);
     for (int row = 0; row < 3; ++row)
         rotation(row, 3) = 0;
     const Matrix towardsViewer = rotation.getInverse();
