@@ -139,6 +139,18 @@ TEST_F(Image, AModelHasItsOpacityWhateverItsColoursHold)
         }
 }
 
+TEST_F(Image, AnOpenScanShowsBothOfItsSidesAlsoWhenItIsTransparent)
+{
+    auto* const sheet = zeb::scene::fixtures::addModel(zeb::mesh::shapes::sheet(9), "sheet");
+    sheet->setOrigin(Matrix4::createTranslation(-40, -40, 0));
+    for (const double opacity : {1.0, 0.5})
+        for (const double turn : {0.0, M_PI}) {
+            sheet->setOpacity(opacity);
+            sheet->rotate(0, 1, 0, turn);
+            EXPECT_GT(qGreen(draw().pixel(160, 90)), 110) << opacity << ' ' << turn;
+        }
+}
+
 TEST_F(Image, HasTheShapeThatTheViewHadInFrontOfOtherTabs)
 {
     auto* const other = new QWidget;

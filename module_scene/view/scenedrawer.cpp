@@ -238,6 +238,9 @@ void SceneDrawer::glDrawBlendedScene(SceneElement* root, const Matrix& camera)
         const AttributeScope state;
         glDrawParentModifiers(element);
         element->draw();
+        // The inner sides that no outer one covers: an open scan would be gone when it is looked at from behind.
+        glCullFace(GL_FRONT);
+        element->draw();
     }
 }
 
