@@ -1,6 +1,8 @@
 #include "kernel/main/command/undoredomanager.h"
 #include "kernel/main/parameter/argumentmatch.h"
 #include "kernel/main/parameter/parameterstringanalyzer.h"
+#include "kernel/main/running/commandprocessor.h"
+#include "kernel/main/running/macrorecorder.h"
 #include "module_scene/commands/move/rotate.h"
 #include "module_scene/commands/move/transform.h"
 #include "module_scene/commands/move/translate.h"
@@ -19,6 +21,8 @@ using namespace zeb::events;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using zeb::main::Command;
+using zeb::main::Overseer;
 using zeb::main::UndoRedoManager;
 
 const Matrix4 Identity = Matrix4::createIdentity();
@@ -296,6 +300,19 @@ TEST_F(MoveCommandsTest, AGroupFollowsWhatItsMembersDoWithoutIt)
         run(line);
         expectFitting(line);
     }
+}
+
+TEST_F(MoveCommandsTest, AMacroKeepsAMoveByNothingWhichFindsContactsButNoneThatWasRefused)
+{
+    auto* const recorder = Overseer::getCommandProcessor()->getMacroRecorder();
+    recorder->start();
+    Overseer::executeCommand("translate(A,0,0,0,0)", Command::Inline, true);
+    const zeb::test::Listener refusal(SCENE_ELEMENT_TRANSFORM_STARTING, [](const zeb::main::Event* event) {
+        *static_cast<bool*>(event->getData()) = false;
+    });
+    Overseer::executeCommand("translate(A,1,0,0,0)", Command::Inline, true);
+    recorder->stop();
+    EXPECT_THAT(recorder->getLines(), ElementsAre("translate(A,0,0,0,0)"));
 }
 
 TEST_F(MoveCommandsTest, AlignedPlanesAreParallelHoweverTheyStood)

@@ -66,8 +66,9 @@ void UserMove::noteChange()
 void UserMove::finish()
 {
     noteChange();
-    // A macro would only be refused once more, and not end with status 0.
-    if (mp_Undo)
+    // A macro would only be refused once more, and not end with status 0. A move by nothing stays: it finds contacts.
+    const bool isRefused = m_Element->getFutureTransformMatrix() != m_Element->getTransformMatrix();
+    if (mp_Undo && isRefused)
         MacroRecorder::Run::leaveOut();
     refitSelectionAround(*m_Element);
     m_Element->transformFinish(nullptr);
