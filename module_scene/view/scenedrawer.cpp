@@ -4,6 +4,7 @@
 #include "kernel/main/event/listen.h"
 #include "module_scene/gl/glscopes.h"
 #include "module_scene/gl/shapes.h"
+#include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/scenesettings.h"
 
 #include <QScopeGuard>
@@ -238,6 +239,8 @@ void SceneDrawer::glDrawBlendedScene(SceneElement* root, const Matrix& camera)
         const AttributeScope state;
         glDrawParentModifiers(element);
         element->draw();
+        if (element->getTypeName() != SceneVCGModel::TypeName)
+            continue;
         // The inner sides that no outer one covers: an open scan would be gone when it is looked at from behind.
         glCullFace(GL_FRONT);
         element->draw();
