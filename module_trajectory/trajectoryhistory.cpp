@@ -49,12 +49,12 @@ void collectResults(Savepoint* savepoint)
     savepoint->addData(ResultsType, buffer.data());
 }
 
-/// Empty when the event leaves the path as it is.
-QByteArray getResults(const Event* event)
+/// Empty when the event leaves what the module keeps as it is.
+QByteArray getBlock(const Event* event, const char* type)
 {
     const auto* const types = static_cast<const QSet<QString>*>(event->getData());
     const auto* const savepoint = static_cast<const Savepoint*>(event->getSender());
-    return !types || types->contains(ResultsType) ? savepoint->getData(ResultsType) : QByteArray();
+    return !types || types->contains(type) ? savepoint->getData(type) : QByteArray();
 }
 
 void restoreResults(QByteArray block, const NewNames& names)
@@ -123,27 +123,29 @@ TrajectoryHistory::~TrajectoryHistory()
 
 void TrajectoryHistory::nameLosses(const Event* event)
 {
-    if (getResults(event).isEmpty())
-        return;
     const auto* const question = static_cast<const events::SavepointQuestion*>(event);
-    if (!zeb::collision::CollisionHistory::isRestoredBy(event))
+    const bool restoresContacts = zeb::collision::CollisionHistory::isRestoredBy(event);
+    const bool restoresResults = !getBlock(event, ResultsType).isEmpty();
+    if (restoresResults && !restoresContacts)
         question->addLoss(zeb::gui::collision::describeSteps());
-    if (TrajectoryHandler::getInstance()->hasResult())
+    // It goes with its contacts, also when the savepoint is older than any path.
+    if ((restoresResults || restoresContacts) && TrajectoryHandler::getInstance()->hasResult())
         question->addLoss(QObject::tr("the path"));
+    if (const QByteArray paths = getBlock(event, PathsType); !paths.isEmpty())
+        for (const QString& stations : describeStationsBeside(paths, *_GlobalScene()))
+            question->addLoss(stations);
 }
 
 void TrajectoryHistory::restore(const Event* event)
 {
-    const auto* const types = static_cast<const QSet<QString>*>(event->getData());
     const auto* const savepoint = static_cast<const Savepoint*>(event->getSender());
-    if (const QByteArray results = getResults(event); !results.isEmpty()) {
+    if (const QByteArray results = getBlock(event, ResultsType); !results.isEmpty()) {
         // An older savepoint may hold a path without its contacts, and those of another run are not its own.
         if (!zeb::collision::CollisionHistory::isRestoredBy(event) && commands::collision::prepareToChangeSteps())
             zeb::collision::Handler::getInstance()->deleteAllTimesteps();
         restoreResults(results, savepoint->getNewNames());
     }
-    if (!types || types->contains(PathsType))
-        restorePaths(savepoint->getData(PathsType), savepoint->getNewNames());
+    restorePaths(getBlock(event, PathsType), savepoint->getNewNames());
 }
 
 /// What savepoints hold was made for other units.

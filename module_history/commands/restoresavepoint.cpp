@@ -87,8 +87,8 @@ bool RestoreSavepoint::mayStart(const QString& arguments)
     if (losses.isEmpty())
         return true;
     // Another savepoint may hold them.
-    const QString text = QObject::tr("The savepoint takes the place of:\n%1.\n\nDo you want to go on?");
-    return zeb::gui::confirm(nullptr, QObject::tr("Restore Savepoint"), text.arg(losses.join(QObject::tr(" and "))));
+    const QString text = QObject::tr("The savepoint takes the place of:\n%1\n\nDo you want to go on?");
+    return zeb::gui::confirm(nullptr, QObject::tr("Restore Savepoint"), text.arg(losses.join('\n')));
 }
 
 void RestoreSavepoint::execute()

@@ -2,6 +2,7 @@
 
 #include "kernel/log/warn.h"
 #include "module_scene/io/place.h"
+#include "module_scene/tree/losses.h"
 #include "module_scene/tree/scenelocker.h"
 #include "module_trajectory/elements/scenetrianglepath.h"
 #include "module_trajectory/results/steptypes.h"
@@ -117,6 +118,22 @@ QByteArray withNewNames(const QByteArray& block, const zeb::history::NewNames& n
     return renamed;
 }
 
+/// Of all stations with that tag.
+QSet<QString> readPlaces(const QByteArray& block, const QString& stationTag)
+{
+    QSet<QString> places;
+    bool isInStation = false;
+    QXmlStreamReader reader(block);
+    while (!reader.atEnd()) {
+        reader.readNext();
+        if (reader.name() == stationTag)
+            isInStation = reader.isStartElement();
+        else if (isInStation && reader.isStartElement() && reader.name() == QLatin1String("transform"))
+            places.insert(reader.readElementText(QXmlStreamReader::IncludeChildElements));
+    }
+    return places;
+}
+
 struct Halves
 {
     Half<ScenePath, ScenePathPoint> simple{"simple"};
@@ -162,6 +179,17 @@ void restorePathBlock(const QByteArray& block, Scene& scene, const zeb::history:
         return warn(QObject::tr("The trajectory path of the savepoint is damaged"));
     halves.simple.replacePath(scene);
     halves.advanced.replacePath(scene);
+}
+
+QStringList describeStationsBeside(const QByteArray& block, Scene& scene)
+{
+    const QByteArray present = writePathBlock(scene);
+    const auto describe = [&](const QString& type, const QString& one, const QString& many) {
+        const QSet<QString> beside = readPlaces(present, type.toLower()) - readPlaces(block, type.toLower());
+        return describeCount(beside.size(), one, many);
+    };
+    return {describe(ScenePathPoint::TypeName, QObject::tr("one path point"), QObject::tr("%1 path points")),
+            describe(SceneTriangle::TypeName, QObject::tr("one path triangle"), QObject::tr("%1 path triangles"))};
 }
 
 } // namespace zeb::trajectory

@@ -342,9 +342,25 @@ TEST_F(Storage, APersonIsAskedBeforeASavepointTakesThePlaceOfAPath)
     m_Contacts.setComment(4, "Arrived");
     bool mayStart = true;
     const auto start = [&] { mayStart = zeb::main::mayStartByHand("restoresavepoint(kept,[collisions])"); };
-    EXPECT_THAT(zeb::test::answerBox(QMessageBox::No, start).toStdString(), HasSubstr("\n5 time steps and the path."));
+    EXPECT_THAT(zeb::test::answerBox(QMessageBox::No, start).toStdString(), HasSubstr("\n5 time steps\nthe path\n"));
     EXPECT_FALSE(mayStart);
     EXPECT_TRUE(zeb::main::mayStartByHand("restoresavepoint(kept,[positions])"));
+}
+
+TEST_F(Storage, APersonIsAskedBeforeASavepointDropsWhatWasLaidOutAndCalculatedAfterIt)
+{
+    run("addscenepathpoint(0.1,0,5)");
+    ASSERT_TRUE(createSavepoint());
+    ASSERT_TRUE(zeb::main::mayStartByHand("restoresavepoint(kept)"));
+    run("addscenepathpoint(2,0,5)");
+    run("addscenepathpoint(3,0,5)");
+    run("addscenetriangle(0,0,5,3,0,5,0,3,5,cube)");
+    deliver(Simple, 5);
+    const auto start = [] { zeb::main::mayStartByHand("restoresavepoint(kept)"); };
+    EXPECT_THAT(zeb::test::answerBox(QMessageBox::No, start).toStdString(),
+                HasSubstr("\nthe path\n2 path points\none path triangle\n"));
+    ASSERT_TRUE(run("restoresavepoint(kept)"));
+    EXPECT_TRUE(zeb::main::mayStartByHand("restoresavepoint(kept)"));
 }
 
 TEST_F(Storage, ASavepointBringsADeletedPathBackInItsOrder)
