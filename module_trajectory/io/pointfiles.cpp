@@ -68,7 +68,7 @@ bool writePointFile(QIODevice& device, const ResultSnapshot<Step>& result, const
     constexpr bool IsSimple = ResultSnapshot<Step>::HasPoints;
     const double scale = _GlobalScene()->getMeasuring() / _GlobalScene()->getGlobalScalingFactor();
     QTextStream out(&device);
-    writeHeader(out, IsSimple ? "Simple" : "Advanced", result.element, scale);
+    writeHeader(out, IsSimple ? "Simple" : "Advanced", result.getMover(), scale);
     out << (IsSimple ? "# x  y  z\n" : "# x1 y1 z1 x2 y2 z2 x3 y3 z3\n");
     for (std::size_t t = 0; t < result.steps.size(); ++t) {
         for (unsigned i = 0; i < std::size(entries::Block<Step>::Coordinates); ++i) {

@@ -122,6 +122,7 @@ void StepResult<Step>::setSteps(const StepList<Step>& steps, const StepList<Pose
         state.deltas = deltas;
         state.isProperMotion = isProperMotion;
         state.position = state.getNumberOfSteps() > 0 ? 0 : NoPosition;
+        state.elementThen = state.element;
     });
     announcePoints();
 }

@@ -15,13 +15,17 @@ struct ResultSnapshot
     StepList<Poses> matrices;
     StepList<bool> isProperMotion;
     DeltaMap deltas;
-    /// What moved along the points; the advanced result has none.
+    /// What moves along the points, or will in the next run; the advanced result has none.
     ElementHandle element;
     double lambda = DefaultLambda;
     unsigned long position = NoPosition;
+    /// What the element was when the steps came.
+    ElementHandle elementThen;
 
     std::size_t getNumberOfSteps() const { return HasPoints ? steps.size() : matrices.size(); }
     bool isEmpty() const { return steps.empty() && matrices.empty(); }
+    /// Points without matrices are for whatever the user chooses.
+    const ElementHandle& getMover() const { return matrices.empty() ? element : elementThen; }
 };
 
 /// A result whose steps are points or triangles.

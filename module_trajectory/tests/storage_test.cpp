@@ -442,6 +442,13 @@ TEST_F(Storage, PointsAreExportedAndImportedInTheUsersLengths)
     EXPECT_EQ(lines.value(lines.size() - 2), QString("0.000000000000 ").repeated(8) + "1.500000000000");
 }
 
+TEST_F(Storage, ExportedPointsNameTheModelThatHasGoneAlongAndNotTheNextOne)
+{
+    deliver(Simple, 3);
+    m_Simple.setSceneElement(find("sheet").get());
+    EXPECT_THAT(exportLines().join('|').toStdString(), HasSubstr("# Selected element|#   cube|"));
+}
+
 TEST_F(Storage, WhatCannotSucceedChangesNothing)
 {
     writeFile(path("old.txt"), "1 2 3");
