@@ -42,14 +42,15 @@ QString describeSteps()
                                      QObject::tr("%1 time steps"));
 }
 
-bool mayReplaceSteps(const QString& title)
+bool mayReplaceSteps(const QString& title, const QString& whatGoesWithThem)
 {
-    const QString steps = describeSteps();
-    return steps.isEmpty() ||
+    QStringList losses{describeSteps(), whatGoesWithThem};
+    losses.removeAll(QString());
+    return losses.isEmpty() ||
            confirm(
                nullptr, title,
                QObject::tr("This will be lost, because other contacts take its place:\n%1.\n\nDo you want to go on?")
-                   .arg(steps));
+                   .arg(zeb::scene::joinTexts(losses)));
 }
 
 } // namespace zeb::gui::collision

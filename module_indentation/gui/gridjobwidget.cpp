@@ -5,12 +5,12 @@
 #include "kernel/main/overseer.h"
 #include "kernel/main/running/commandprocessor.h"
 #include "kernel/main/running/macrorecorder.h"
-#include "module_collision/gui/steploss.h"
 #include "module_indentation/gridmanager.h"
 #include "module_indentation/gui/refineentry.h"
 #include "module_scene/gui/elementpanels.h"
 #include "module_scene/tree/measuresystem.h"
 #include "module_scene/tree/sceneevents.h"
+#include "module_trajectory/gui/pathloss.h"
 
 #include <QAction>
 #include <QHeaderView>
@@ -213,7 +213,7 @@ void GridJobWidget::viewResult(const QModelIndex& index)
     if (!job || !result)
         return warn("No data attached");
     auto& manager = *zeb::indentation::GridManager::getInstance();
-    if (!manager.isViewingJob() && !zeb::gui::collision::mayReplaceSteps(tr("Indentation Results")))
+    if (!manager.isViewingJob() && !zeb::gui::trajectory::mayReplacePath(tr("Indentation Results")))
         return;
     if (manager.viewJobEntry(job, result))
         Overseer::getCommandProcessor()->getMacroRecorder()->add(

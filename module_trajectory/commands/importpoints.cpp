@@ -5,12 +5,12 @@
 #include "kernel/main/running/startbyhand.h"
 #include "module_collision/detection/collisionhandler.h"
 #include "module_collision/detection/collisiontypes.h"
-#include "module_collision/gui/steploss.h"
 #include "module_collision/handler.h"
 #include "module_scene/tree/scene.h"
 #include "module_trajectory/commands/pointfilecommand.h"
 #include "module_trajectory/elements/poses.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
+#include "module_trajectory/gui/pathloss.h"
 #include "module_trajectory/io/pointfiles.h"
 #include "module_trajectory/moduletrajectory.h"
 #include "module_trajectory/runguard.h"
@@ -45,7 +45,7 @@ public:
 
     bool mayStart(const QString&) override
     {
-        return zeb::gui::collision::mayReplaceSteps(QObject::tr("Import calculated points"));
+        return zeb::gui::trajectory::mayReplacePath(QObject::tr("Import calculated points"));
     }
 
     void execute() override

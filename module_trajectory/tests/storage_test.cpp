@@ -449,6 +449,15 @@ TEST_F(Storage, ExportedPointsNameTheModelThatHasGoneAlongAndNotTheNextOne)
     EXPECT_THAT(exportLines().join('|').toStdString(), HasSubstr("# Selected element|#   cube|"));
 }
 
+TEST_F(Storage, APersonIsAskedBeforeImportedPointsTakeThePlaceOfAPathThatHasMetNothing)
+{
+    const auto start = [] { zeb::main::mayStartByHand("importpoints(in.txt,0)"); };
+    m_Simple.setPoints({{1, 2, 3, 1}});
+    ASSERT_TRUE(zeb::main::mayStartByHand("importpoints(in.txt,0)"));
+    deliver(Simple, 3);
+    EXPECT_THAT(zeb::test::answerBox(QMessageBox::No, start).toStdString(), HasSubstr("\nthe path."));
+}
+
 TEST_F(Storage, WhatCannotSucceedChangesNothing)
 {
     writeFile(path("old.txt"), "1 2 3");
