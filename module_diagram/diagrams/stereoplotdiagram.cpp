@@ -249,4 +249,10 @@ void StereoPlotDiagram::drawNet(QPainter* painter) const
     drawPixelLine(painter, {}, m_AlignsTop ? QPointF(0, Radius) : QPointF(Radius, 0));
 }
 
+bool showsFittingPlanes(Diagram& diagram)
+{
+    auto* const parameter = diagram.findParameter(StereoPlotDiagram::getFittingPlanesParameterName());
+    return parameter && parameter->toString() == "1";
+}
+
 } // namespace zeb::diagram::diagrams

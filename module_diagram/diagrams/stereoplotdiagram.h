@@ -68,4 +68,7 @@ private:
     double m_NameWidth = 0;
 };
 
+/// Whether it is a stereo plot of the scene's fitting planes, which belong to no time step.
+bool showsFittingPlanes(Diagram& diagram);
+
 } // namespace zeb::diagram::diagrams

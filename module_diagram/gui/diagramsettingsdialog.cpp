@@ -5,6 +5,7 @@
 #include "module_diagram/diagrams/diagramtypes.h"
 #include "module_diagram/diagrams/painting.h"
 #include "module_diagram/diagrams/stereoplotdiagram.h"
+#include "module_diagram/models/groupsource.h"
 #include "module_diagram/models/zebdiagrammodel.h"
 #include "module_scene/tree/scene.h"
 
@@ -27,10 +28,13 @@ auto findSource(const std::vector<DiagramRecipe::Source>& sources, const zeb::sc
                         [&](const auto& source) { return source.model.lock().get() == model; });
 }
 
-bool showsFittingPlanes(diagrams::Diagram& diagram)
+bool hasContacts(const DiagramRecipe::Source& source)
 {
-    auto* const parameter = diagram.findParameter(diagrams::StereoPlotDiagram::getFittingPlanesParameterName());
-    return parameter && parameter->toString() == "1";
+    const auto groups = zeb::collision::Handler::getInstance()->findCollisionGroups(source.model.lock().get());
+    for (unsigned long step = 0; groups && step < groups->getCollisionTimes(); ++step)
+        if (model::LockedStep(groups, step).getCount() > 0)
+            return true;
+    return false;
 }
 
 } // namespace
@@ -152,7 +156,7 @@ void DiagramSettingsDialog::accept()
         m_Form.tabWidget->setCurrentIndex(DiagramSettingsForm::SettingsTab);
         return warn("parameters could not be applied");
     }
-    if (showsFittingPlanes(draft))
+    if (diagrams::showsFittingPlanes(draft))
         m_Form.sliderSet->setValue(0);
     std::unique_ptr<Diagram> diagram = getRecipe().createDiagram();
     if (!diagram)
@@ -198,10 +202,14 @@ DiagramRecipe DiagramSettingsDialog::getRecipe()
     recipe.kind = getKind().type;
     recipe.decorations = m_Form.decorations->getChecked();
     recipe.factor = m_Form.scalling->value();
-    recipe.firstStep = isSingleStep() ? m_Form.sliderSet->value() : m_FirstStep;
+    if (isSingleStep()) {
+        recipe.firstStep = recipe.lastStep = m_Form.sliderSet->value();
+        return recipe;
+    }
+    recipe.firstStep = m_Form.sliderFrom->value();
     // A path may have gone on since the slider got its maximum.
-    const int lastStep = m_LastStep == m_Form.sliderTo->maximum() ? DiagramRecipe::OpenEnd : m_LastStep;
-    recipe.lastStep = isSingleStep() ? m_Form.sliderSet->value() : lastStep;
+    const int lastStep = m_Form.sliderTo->value();
+    recipe.lastStep = lastStep == m_Form.sliderTo->maximum() ? DiagramRecipe::OpenEnd : lastStep;
     return recipe;
 }
 
@@ -220,21 +228,40 @@ void DiagramSettingsDialog::checkAll()
         keepOneSource();
     enableKinds();
     const bool hasSource = !getCheckedRows().empty();
-    m_Form.buttonBox->button(QDialogButtonBox::Ok)->setEnabled(hasSource && m_Form.scalling->hasAcceptableInput());
+    enableOk();
     m_Form.tabWidget->setTabEnabled(DiagramSettingsForm::DiagramTab, hasSource);
     m_Form.tabWidget->setTabEnabled(DiagramSettingsForm::ColorTab, hasSource && getKind().hasColorPerModel);
     m_Form.tabWidget->setTabEnabled(DiagramSettingsForm::SettingsTab, hasSource);
     setUpColorTable();
 }
 
-/// The one that was clicked last, or else the last in the list.
+void DiagramSettingsDialog::enableOk()
+{
+    const bool hasRange = isSingleStep() || !isRangeReversed();
+    m_Form.buttonBox->button(QDialogButtonBox::Ok)
+        ->setEnabled(hasRange && !getCheckedRows().empty() && m_Form.scalling->hasAcceptableInput());
+}
+
+bool DiagramSettingsDialog::isRangeReversed() const
+{
+    return m_Form.sliderFrom->value() > m_Form.sliderTo->value();
+}
+
+/// The one that was clicked last, or else the last in the list that has contacts.
 void DiagramSettingsDialog::keepOneSource()
 {
     const std::vector<int> rows = getCheckedRows();
-    const bool isClickedAmongThem = std::count(rows.begin(), rows.end(), m_LastClickedRow) > 0;
+    if (rows.size() < 2)
+        return;
+    int kept = m_LastClickedRow;
+    if (std::count(rows.begin(), rows.end(), kept) == 0) {
+        const auto last =
+            std::find_if(rows.rbegin(), rows.rend(), [this](int row) { return hasContacts(m_Sources[row]); });
+        kept = last != rows.rend() ? *last : rows.back();
+    }
     const QSignalBlocker blocker(m_Form.listWidget);
     for (const int row : rows)
-        if (row != (isClickedAmongThem ? m_LastClickedRow : rows.back()))
+        if (row != kept)
             m_Form.listWidget->item(row)->setCheckState(Qt::Unchecked);
 }
 
@@ -267,12 +294,12 @@ void DiagramSettingsDialog::decorationChanged()
 
 void DiagramSettingsDialog::rangeChanged(QSlider* moved)
 {
-    const bool isReversed = m_Form.sliderFrom->value() > m_Form.sliderTo->value();
-    moved->setStyleSheet(isReversed ? "background-color:rgb(255,0,0);" : "");
-    if (isReversed)
-        return;
-    m_FirstStep = m_Form.sliderFrom->value();
-    m_LastStep = m_Form.sliderTo->value();
+    if (isRangeReversed())
+        moved->setStyleSheet("background-color:rgb(255,0,0);");
+    else
+        for (QSlider* slider : {m_Form.sliderFrom, m_Form.sliderTo})
+            slider->setStyleSheet({});
+    enableOk();
 }
 
 void DiagramSettingsDialog::setUpColorTable()

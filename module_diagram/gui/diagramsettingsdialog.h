@@ -60,6 +60,8 @@ private:
 
     void selectionModeChanged();
     void checkAll();
+    void enableOk();
+    bool isRangeReversed() const;
     void keepOneSource();
     void enableKinds();
     void diagramTypeChanged();
@@ -78,8 +80,6 @@ private:
     std::vector<zeb::diagram::DiagramRecipe::Source> m_Sources;
     int m_ProposedColors = 0;
     int m_LastClickedRow = -1;
-    /// The last range that the two sliders showed the right way round.
-    int m_FirstStep = 0, m_LastStep = 0;
     /// By the index of the kind.
     std::map<int, Draft> m_Drafts;
     Diagram* mp_DraftInPanels = nullptr;

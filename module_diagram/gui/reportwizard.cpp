@@ -68,10 +68,21 @@ void ReportWizard::initializePage(int id)
         offerKinds();
     } else if (id == SettingsPage) {
         createDiagramFromChoices();
-    } else if (!(getKind().decorations & DiagramHandler::XYAxis)) {
-        m_Decorations->get(DiagramHandler::XYAxis)->setChecked(false);
-        m_Decorations->get(DiagramHandler::XYAxis)->setEnabled(false);
+    } else {
+        offerAxis(getKind().decorations & DiagramHandler::XYAxis);
     }
+}
+
+/// A tick comes back with the offer.
+void ReportWizard::offerAxis(bool isOffered)
+{
+    QCheckBox* const box = m_Decorations->get(DiagramHandler::XYAxis);
+    if (isOffered == box->isEnabled())
+        return;
+    box->setEnabled(isOffered);
+    if (!isOffered)
+        m_WasAxisChecked = box->isChecked();
+    box->setChecked(isOffered && m_WasAxisChecked);
 }
 
 void ReportWizard::cleanupPage(int id)

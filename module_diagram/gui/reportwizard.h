@@ -36,6 +36,7 @@ private:
     int getMeasure() const;
     const zeb::diagram::diagrams::DiagramKind& getKind() const;
     void offerKinds();
+    void offerAxis(bool isOffered);
     void createDiagramFromChoices();
     bool confirmDiagram();
     void collectDiagram();
@@ -44,6 +45,8 @@ private:
     QListWidget* const mp_Sources;
     QListWidget* const mp_Kinds;
     std::optional<DecorationBoxes> m_Decorations;
+    /// Before a kind without axes was chosen.
+    bool m_WasAxisChecked = true;
     zeb::diagram::DiagramHandler::Diagrams m_Collected;
     /// While the last page is open, which shows its panels.
     zeb::diagram::DiagramHandler::DiagramPtr mp_Diagram;

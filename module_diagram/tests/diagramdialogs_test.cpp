@@ -188,9 +188,14 @@ TEST_F(DiagramWindows, AReversedRangeIsNotTakenAndAnOpenOneGrows)
     slider("To").setValue(1);
     slider("From").setValue(3);
     EXPECT_THAT(slider("From").styleSheet().toStdString(), HasSubstr("255,0,0"));
-    EXPECT_THAT(findAll(definitionOf(*accept()), "(?:from|to)=\"(\\d+)"), ElementsAre("0", "2"));
+    EXPECT_FALSE(ok().isEnabled());
+    choose("Area", "Circlediagram");
+    EXPECT_TRUE(ok().isEnabled()) << "has a step of its own";
+    choose("Area", "Linediagram");
+    EXPECT_FALSE(ok().isEnabled());
 
     slider("To").setValue(3);
+    EXPECT_EQ(slider("From").styleSheet(), "");
     addSteps({7});
     const auto diagram = accept();
     EXPECT_EQ(diagram->getRangeTo(), 5u);
@@ -410,7 +415,7 @@ TEST_F(DiagramWindows, TheWizardStoresItsDiagramsOnlyWhenItIsFinished)
     ASSERT_THAT(diagrams, SizeIs(3));
     EXPECT_EQ(parameterOf(*diagrams[0], "X-axis color"), "#800000");
     EXPECT_EQ(parameterOf(*diagrams[0], "Y-axis unit"), "triangles");
-    EXPECT_EQ(DiagramHandler::getInstance()->getOptions(diagrams[2].get()), 13);
+    EXPECT_EQ(DiagramHandler::getInstance()->getOptions(diagrams[2].get()), 15) << "a stereo plot has no axis";
     EXPECT_THAT(findAll(stored, "sumstepscalling=\"(\\d)"), ElementsAre("1", "0", "0")) << "those of the kinds";
 }
 
