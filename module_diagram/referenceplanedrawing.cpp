@@ -4,6 +4,7 @@
 #include "module_collision/handler.h"
 #include "module_diagram/models/groupsource.h"
 #include "module_diagram/scenereferenceplane.h"
+#include "module_diagram/util/angles.h"
 #include "module_diagram/util/geometry.h"
 #include "module_fittingtools/scenefittingplane.h"
 #include "module_scene/gl/glscopes.h"
@@ -104,8 +105,10 @@ void addCurrentStep(Rays& rays, const SceneReferencePlane& plane)
         const auto display = model->findFirstChildOfType(collision::SceneCollision::TypeName, false);
         if (!display || !display->isVisible())
             continue;
-        const zeb::diagram::model::LockedStep step(groups, handler.getCurrentCollisionTimeT());
-        add(rays, plane, step.getGroups(), getSurfacePlace(*model));
+        const unsigned long step = handler.getCurrentCollisionTimeT();
+        const zeb::math::Matrix4 place = getPlaceIn(step, *model, plane.getCarrier().get());
+        if (place != zeb::math::Matrix4())
+            add(rays, plane, zeb::diagram::model::LockedStep(groups, step).getGroups(), place);
     }
 }
 

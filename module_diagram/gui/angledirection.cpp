@@ -45,9 +45,12 @@ QList<QStringList> collectGroupRows(const Angles& angles)
     const std::shared_lock nothingIsDeleted(handler.getGuiDeleteLock());
     QList<QStringList> rows;
     for (const auto& [model, groups] : models) {
+        const QString owner = models.size() > 1 ? model->getName() + ": " : QString();
         const zeb::diagram::model::LockedStep step(groups, t);
-        for (const CollisionGroup* group : step.getGroups())
+        for (const CollisionGroup* group : step.getGroups()) {
             rows << createRow(angles, group, model, t);
+            rows.back().front().prepend(owner);
+        }
     }
     return rows;
 }

@@ -370,7 +370,8 @@ struct ListedAnglesTest : PlaneTest
         const int last = model.columnCount() - 1;
         for (int row = 0; row < model.rowCount(); ++row) {
             const auto text = [&](int column) { return model.index(row, column).data().toString(); };
-            rows << text(nameColumn) + "," + text(last - 1) + "," + text(last);
+            // The panel names the model too.
+            rows << text(nameColumn).section(": ", -1) + "," + text(last - 1) + "," + text(last);
         }
         rows.sort();
         return rows.join(' ');
@@ -475,7 +476,11 @@ TEST_F(ListedAnglesTest, NormalsAreDrawnForTheStepThatIsShown)
     m_Scene->getSceneElement("level")->setVisible(false);
     m_Handler->getCollisionGui()->showTimestep(0);
     plane()->setShowFromCollisiongroups(true);
-    EXPECT_THAT(ends(), ElementsAre(IsAt(0, Half, Half), IsAt(0, Half, 0), IsAt(0, Half, -Half)));
+    const auto areThoseOfTheStep = ElementsAre(IsAt(0, Half, Half), IsAt(0, Half, 0), IsAt(0, Half, -Half));
+    EXPECT_THAT(ends(), areThoseOfTheStep);
+    m_Handler->setCollisionActivation(false);
+    run("rotate(A,1,0,0,30,1,0)");
+    EXPECT_THAT(ends(), areThoseOfTheStep) << "though the model has left";
 
     // The line of fall of a mean lies in the mean surface.
     m_Handler->getCollisionGui()->showTimestep(1);
@@ -511,6 +516,7 @@ TEST_F(ListedAnglesTest, ThePanelListsFittingPlanesAndOutlivesWhatItShows)
     run("addreferenceplane(B,0,0,0,0,0,1)");
     addFittingPlane("new", {0, -1, 1});
     expectPanel("0,45.0,90.0 2,45.0,-135.0 new,45.0,-90.0");
+    EXPECT_EQ(m_Dock->findChild<QTreeWidget*>()->topLevelItem(0)->text(0), "A: 0");
     plane()->setShowFromCollisiongroups(false);
     expectPanel("new,45.0,-90.0 old,45.0,0.0");
     run("removesceneelement(old)");

@@ -62,8 +62,7 @@ Angles::Angles(const SceneReferencePlane* plane)
         m_Carrier = carrier->getWeakHandle();
 }
 
-/// Seen from where the plane is now. A matrix without an inverse stands for an unknown place.
-Matrix4 Angles::getPlaceIn(unsigned long step, const SceneElement& model) const
+Matrix4 getPlaceIn(unsigned long step, const SceneElement& model, const SceneElement* carrier)
 {
     const auto& contacts = *zeb::collision::Handler::getInstance();
     const auto findPlace = [&](const SceneElement& element) -> std::optional<Matrix4> {
@@ -72,11 +71,10 @@ Matrix4 Angles::getPlaceIn(unsigned long step, const SceneElement& model) const
         return pose ? std::optional(pose->getPlace()) : std::nullopt;
     };
     const std::optional<Matrix4> then = findPlace(model);
-    const auto carrier = m_Carrier.lock();
     if (!then || !carrier)
         return then.value_or(Matrix4());
     const Matrix4 carrierNow = getSurfacePlace(*carrier);
-    if (carrier.get() == &model)
+    if (carrier == &model)
         return carrierNow;
     const std::optional<Matrix4> carrierThen = findPlace(*carrier);
     return !carrierThen || *carrierThen == carrierNow ? *then : carrierNow * carrierThen->getInverse() * *then;
@@ -85,7 +83,8 @@ Matrix4 Angles::getPlaceIn(unsigned long step, const SceneElement& model) const
 void Angles::getAnglesFor(double* dip, double* dipDirection, const CollisionGroup* group, const SceneElement* model,
                           unsigned long step, bool* upward) const
 {
-    calculate(dip, dipDirection, group->getNormal(), group->isRightAligned(), getPlaceIn(step, *model), upward);
+    calculate(dip, dipDirection, group->getNormal(), group->isRightAligned(),
+              getPlaceIn(step, *model, m_Carrier.lock().get()), upward);
 }
 
 void Angles::getAnglesFor(double* dip, double* dipDirection, const SceneFittingPlane* plane, bool* upward) const

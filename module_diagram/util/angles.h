@@ -59,7 +59,6 @@ public:
 
 private:
     double getDipDirection(const zeb::math::Vector4& projection, bool rightAligned) const;
-    zeb::math::Matrix4 getPlaceIn(unsigned long step, const zeb::scene::SceneElement& model) const;
 
     zeb::math::Vector4 m_ReferenceNormal;
     zeb::math::Vector4 m_ReferenceDirection;
@@ -69,5 +68,10 @@ private:
     /// Takes the plane along.
     zeb::scene::SceneElement::WeakHandle m_Carrier;
 };
+
+/// Where the surface of a model was in a time step, seen from where the carrier of the reference plane is now; that may
+/// be null. A matrix of zeros when it is not known.
+zeb::math::Matrix4 getPlaceIn(unsigned long step, const zeb::scene::SceneElement& model,
+                              const zeb::scene::SceneElement* carrier);
 
 } // namespace zeb::util::diagram
