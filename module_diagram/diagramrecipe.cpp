@@ -42,6 +42,10 @@ std::pair<QString, QString> getAxisUnits(int measure)
         return {QObject::tr("steps"), QObject::tr("triangles")};
     case ZebDiagramModel::PERIMETER:
         return {QObject::tr("steps"), units->getMeasureExtension()};
+    case ZebDiagramModel::PERIMETER_AREA_QUOTIENT:
+        return {QObject::tr("steps"), "1/" + units->getMeasureExtension()};
+    case ZebDiagramModel::HIERARCHY:
+        return {QObject::tr("steps"), "Y"};
     default:
         return {"X", "Y"};
     }

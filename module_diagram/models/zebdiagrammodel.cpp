@@ -101,12 +101,14 @@ void ZebDiagramModel::setSelectOption(int option)
 
 void ZebDiagramModel::useGroupColors()
 {
+    m_ShowsSums = false;
     setModelColor(new GroupColorModel(getCollisionGroups()));
     setModelInfoText(new ZebGroupModelInfoText(getCollisionGroups()));
 }
 
 void ZebDiagramModel::useSingleColor(const QColor& color)
 {
+    m_ShowsSums = true;
     setModelColor(new SingleModelColor(color));
     if (const CollisionGroupsPtr groups = getCollisionGroups())
         setModelInfoText(new ZebSingleInfoText(groups->getSceneElement()));
@@ -149,21 +151,35 @@ float ZebDiagramModel::getInternalValue(int step, int subStep) const
 
     const CollisionGroup& group = *locked.getGroups()[subStep];
     const MeasureSystem& units = *MeasureSystem::getInstance();
-    const auto getArea = [&] { return units.measureArea(group.getArea() * (m_State.measuring * m_State.measuring)); };
-    const auto getPerimeter = [&] { return units.measure(group.getPerimeter() * m_State.measuring); };
     switch (option) {
     case AREA:
-        return getArea();
+        return units.measureArea(group.getArea() * (m_State.measuring * m_State.measuring));
     case FACES:
         return group.getNumberOfFaces();
     case PERIMETER:
-        return getPerimeter();
+        return units.measure(group.getPerimeter() * m_State.measuring);
     case PERIMETER_AREA_QUOTIENT:
-        // A group may have lost all its faces.
-        return getArea() > 0 ? getPerimeter() / getArea() : 0;
+        return getQuotient(locked.getGroups(), subStep);
     }
     warn("Unknown selectoption");
     return 0;
+}
+
+/// Quotients don't add up. Where the sums of steps are shown, the first sub-step stands for all regions together.
+float ZebDiagramModel::getQuotient(const GroupList& groups, int subStep) const
+{
+    if (m_ShowsSums && subStep > 0)
+        return 0;
+    const auto first = groups.begin() + subStep;
+    double area = 0, perimeter = 0;
+    for (auto group = first; group != (m_ShowsSums ? groups.end() : first + 1); ++group) {
+        area += (*group)->getArea();
+        perimeter += (*group)->getPerimeter();
+    }
+    const MeasureSystem& units = *MeasureSystem::getInstance();
+    area = units.measureArea(area * (m_State.measuring * m_State.measuring));
+    // Groups may have lost all their faces.
+    return area > 0 ? units.measure(perimeter * m_State.measuring) / area : 0;
 }
 
 bool ZebDiagramModel::saveSource(QXmlStreamWriter* writer) const

@@ -50,7 +50,7 @@ public:
     void setSelectOption(int option);
     /// Gives it a GroupColorModel and a ZebGroupModelInfoText.
     void useGroupColors();
-    /// Gives it a SingleModelColor and a ZebSingleInfoText.
+    /// Gives it a SingleModelColor and a ZebSingleInfoText. Only the sums of its steps are shown then.
     void useSingleColor(const QColor& color);
 
     /// dataChanged() follows in a moment. Any thread.
@@ -83,6 +83,7 @@ private:
     };
 
     State readState() const;
+    float getQuotient(const zeb::collision::GroupList& groups, int subStep) const;
     void follow();
     static void catchUpAll();
     Signal catchUp();
@@ -96,6 +97,7 @@ private:
 
     GroupSource m_Source;
     std::atomic<int> m_SelectOption;
+    bool m_ShowsSums = false;
     State m_State;
     zeb::util::Guarded<std::vector<unsigned long>> m_DeletedSteps;
 

@@ -75,6 +75,8 @@ QString XYAxis::getPresentUnit(const QString& unit, int option)
         return system.getMeasureQuadricExtension();
     if (option == ZebDiagramModel::PERIMETER && (unit == "mm" || unit == "inch"))
         return system.getMeasureExtension();
+    if (option == ZebDiagramModel::PERIMETER_AREA_QUOTIENT && (unit == "1/mm" || unit == "1/inch"))
+        return "1/" + system.getMeasureExtension();
     return unit;
 }
 
