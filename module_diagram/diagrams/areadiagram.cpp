@@ -35,6 +35,9 @@ void AreaDiagram::doThePainting(QPainter* painter)
     // The highest first, so that the others lie in front of it.
     for (std::size_t k = models.size(); k-- > 0 && !edges[k].empty();) {
         QPolygonF corners = edges[k];
+        // A step that stands alone fills its slot, but for the outline.
+        if (const double half = 0.5 * StepWidth - 1; getShownStepCount() == 1)
+            corners = corners.translated(-half, 0) + corners.translated(half, 0);
         corners.prepend({corners.first().x(), getOrigin().y()});
         corners.append({corners.last().x(), getOrigin().y()});
         drawArea(painter, corners, getCurveColor(*models[k]));

@@ -4,6 +4,12 @@
 
 namespace zeb::diagram::diagrams {
 
+namespace {
+
+constexpr double SmallestDot = 3;
+
+} // namespace
+
 LineDiagram::LineDiagram(const ModelPtr& model)
     : CurvesBase(model)
 {
@@ -21,6 +27,13 @@ void LineDiagram::doThePainting(QPainter* painter)
             if (visible.touches(getPoint(step, 0).x(), StepWidth))
                 drawPixelLine(painter, getPoint(step, lift + model->getSum(step)),
                               getPoint(step + 1, lift + model->getSum(step + 1)));
+        if (getShownStepCount() == 1) {
+            const double radius = std::max(SmallestDot, getLineWidth());
+            const QPointF point = getPoint(getFirstStep(), model->getSum(getFirstStep()));
+            painter->setPen(Qt::NoPen);
+            painter->setBrush(getCurveColor(*model));
+            painter->drawEllipse({point.x(), std::max(point.y(), radius)}, radius, radius);
+        }
     }
 }
 
