@@ -7,6 +7,7 @@
 #include "module_collision/handler.h"
 #include "module_diagram/commands/menuentry.h"
 #include "module_diagram/diagramhandler.h"
+#include "module_diagram/diagrams/stereoplotdiagram.h"
 #include "module_diagram/gui/userwatch.h"
 #include "module_diagram/modulediagram.h"
 #include "module_diagram/report/collisionreport.h"
@@ -110,7 +111,7 @@ private:
         }
         Excerpts excerpts;
         for (const auto& diagram : diagrams) {
-            const int steps = diagram->getModel()->getStepCount();
+            const int steps = showsFittingPlanes(*diagram) ? 1 : diagram->getModel()->getStepCount();
             const int size = diagram->isRadial() ? 1 : StepsPerPage;
             for (int first = 0; first < steps && !isAborted(); first += size)
                 excerpts.push_back(DiagramExcerpt::take(*diagram, first, std::min(first + size, steps)));

@@ -98,7 +98,8 @@ void HierarchyDiagram::drawNode(QPainter* painter, const QPointF& centre, const 
     drawFilled(painter, circle, brush);
 
     const QFontMetrics metrics = painter->fontMetrics();
-    const PainterScope scope(painter, getLinePen(m_TextColor));
+    const bool isHardToRead = m_TextColor == Qt::black && isDark(brush.color());
+    const PainterScope scope(painter, getLinePen(isHardToRead ? Qt::white : m_TextColor));
     drawTextOver(painter, centre - QPointF(0, metrics.height()), shortenToWidth(name, metrics, m_Radius));
 }
 

@@ -8,6 +8,7 @@ namespace {
 
 constexpr double LargestCoordinate = 1e9;
 constexpr double Overhang = 60;
+constexpr int LongestModelName = 20;
 /// With this luminance a colour has a contrast of 4.5 to white.
 constexpr double BrightestText = 0.18;
 
@@ -82,6 +83,20 @@ QColor getSeriesColor(int number)
     const int brightness = number / 8 % 2 == 0 ? 190 : 110;
     // Rounded to what a definition can store.
     return toTextColor(QColor::fromHsv((205 + 137 * number) % 360, 200, brightness)).rgb();
+}
+
+bool isDark(const QColor& color)
+{
+    return getLuminance(color) < BrightestText;
+}
+
+QString joinNames(const QString& model, const QString& region)
+{
+    if (model.isEmpty())
+        return region;
+    const int half = LongestModelName / 2;
+    const bool isLong = model.size() > LongestModelName;
+    return (isLong ? model.left(half) + QChar(0x2026) + model.right(half - 1) : model) + ": " + region;
 }
 
 QString shortenToWidth(QString text, const QFontMetrics& metrics, double width)

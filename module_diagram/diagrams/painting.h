@@ -57,6 +57,13 @@ void drawFilled(QPainter* painter, const QPainterPath& path, const QBrush& brush
 QColor toTextColor(QColor color);
 /// For the curve of the first model, the second and so on: hues far apart, each dark enough for white paper.
 QColor getSeriesColor(int number);
+/// Whether white can be read better on it than black.
+bool isDark(const QColor& color);
+
+/// "groove: 0", for where the regions of several models stand side by side. A long name loses its middle; without one,
+/// only the region is left.
+QString joinNames(const QString& model, const QString& region);
+
 /// Without as many of its last characters as it takes.
 QString shortenToWidth(QString text, const QFontMetrics& metrics, double width);
 /// The middle that is nearest to the wanted one and keeps something of that length between 0 and the end.

@@ -1,6 +1,7 @@
 #include "module_diagram/diagrams/stereoentries.h"
 
 #include "kernel/log/warn.h"
+#include "module_diagram/diagrams/painting.h"
 #include "module_diagram/models/zebdiagrammodel.h"
 #include "module_diagram/scenereferenceplane.h"
 #include "module_diagram/util/angles.h"
@@ -36,16 +37,18 @@ void select(ZebDiagramModel& model, int option)
         model.setSelectOption(option);
 }
 
-void addRegions(StereoEntries& entries, const ZebDiagramModel& model, int step, const Angles& angles)
+void addRegions(StereoEntries& entries, const ZebDiagramModel& model, int step, const Angles& angles,
+                bool isOneOfSeveral)
 {
     const auto groups = model.getCollisionGroups();
     if (!groups)
         return;
     if (step >= model.getStepCount())
         return warn(QString("There are no groups for time %1").arg(step));
+    const QString owner = isOneOfSeveral ? groups->getSceneElement()->getName() : QString();
     const LockedStep locked(groups, step);
     for (const zeb::collision::CollisionGroup* group : locked.getGroups()) {
-        StereoEntry& entry = entries.emplace_back(StereoEntry{group->getName(), group->getColor()});
+        StereoEntry& entry = entries.emplace_back(StereoEntry{joinNames(owner, group->getName()), group->getColor()});
         angles.getAnglesFor(&entry.dip, &entry.dipDirection, group, groups->getSceneElement(), step, &entry.isUpward);
     }
 }
@@ -71,9 +74,10 @@ StereoEntries findRegionEntries(DiagramModel& model, int firstStep, int endStep)
 {
     const Angles angles;
     StereoEntries entries;
-    for (const ZebDiagramModel* groupModel : findGroupModels(model))
+    const std::vector<ZebDiagramModel*> models = findGroupModels(model);
+    for (const ZebDiagramModel* groupModel : models)
         for (int step = firstStep; step < endStep; ++step)
-            addRegions(entries, *groupModel, step, angles);
+            addRegions(entries, *groupModel, step, angles, models.size() > 1);
     return entries;
 }
 

@@ -11,6 +11,12 @@ bool GroupEntries::contains(int step, int subStep) const
     return std::max(subStep, 0) < LockedStep(m_Source.get(), step).getCount();
 }
 
+QString GroupEntries::findModelName() const
+{
+    const auto groups = m_Source.get();
+    return groups ? groups->getSceneElement()->getName() : QString();
+}
+
 std::optional<GroupEntries::Entry> GroupEntries::find(int step, int subStep) const
 {
     const LockedStep locked(m_Source.get(), step);

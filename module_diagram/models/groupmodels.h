@@ -26,6 +26,8 @@ protected:
     }
 
     bool contains(int step, int subStep) const;
+    /// Of the mesh model; empty once that has left the scene.
+    QString findModelName() const;
     std::optional<Entry> find(int step, int subStep) const;
 
 private:
@@ -66,6 +68,7 @@ public:
 
     QString getText(int step, int subStep) const override;
     bool hasEntry(int step, int subStep) const override { return contains(step, subStep); }
+    QString getModelName() const override { return findModelName(); }
 };
 
 /// The present name of an element for every entry; empty when the element has gone.

@@ -15,6 +15,8 @@ public:
     virtual QString getText(int step, int subStep) const = 0;
     /// Whether getText() has an answer.
     virtual bool hasEntry(int /*step*/, int /*subStep*/) const { return true; }
+    /// The mesh model to which all entries belong; empty where the texts tell it themselves.
+    virtual QString getModelName() const { return {}; }
 };
 
 /// The texts that were added; an empty one for other entries.

@@ -1,5 +1,6 @@
 #include "module_diagram/report/collisionreport.h"
 
+#include "module_diagram/diagrams/painting.h"
 #include "module_diagram/report/elements/elementsvg.h"
 #include "module_diagram/report/valuerows.h"
 
@@ -17,9 +18,7 @@ constexpr char Title[] =
     "<html><body><center><span style=\"font: 48pt 'Times New Roman';\"><strong>Tamsor</strong>"
     "<br><br><br><br><br><br><br></span><strong style=\"font: 25pt 'Times New Roman';\">-Report-</strong><br>"
     "<span style=\"font: 12pt 'Times New Roman';\">Date: %1<br>Revision: 1<br></span></center></body></html>";
-constexpr char OneStep[] = "<html><p align=\"center\" style=\"font: 13pt 'Times New Roman';\">Timestep %1</p></html>";
-constexpr char SeveralSteps[] =
-    "<html><p align=\"center\" style=\"font: 13pt 'Times New Roman';\">Timesteps %1 to %2</p></html>";
+constexpr char Heading[] = "<html><p align=\"center\" style=\"font: 13pt 'Times New Roman';\">%1</p></html>";
 constexpr char PageCounter[] =
     "<html><p align=\"right\" style=\"font: 10pt 'Times New Roman';\">Page %1 of %2</p></html>";
 constexpr char Product[] = "<html><p align=\"center\" style=\"font: 13pt 'Times New Roman';\">Tamsor</p></html>";
@@ -58,6 +57,16 @@ ZPointer<ElementText> createFixedText(const SimplePage& page, float y, const QSt
         (element.get()->*setLine)(LineWidth);
     element->useExplicitHeight(true);
     return element;
+}
+
+QString getHeading(const DiagramExcerpt& excerpt)
+{
+    const int first = excerpt.firstStep, last = excerpt.getLastStep();
+    QString steps =
+        first == last ? QString("Timestep %1").arg(first) : QString("Timesteps %1 to %2").arg(first).arg(last);
+    if (excerpt.isTimeless)
+        steps = "Fitting Planes";
+    return QString(Heading).arg(diagrams::joinNames(excerpt.model, steps).toHtmlEscaped());
 }
 
 void addFooter(SimplePage& page, int number, std::size_t count)
@@ -205,9 +214,7 @@ ZPointer<Form> CollisionReport::finish()
 SimplePage* CollisionReport::addPage(const DiagramExcerpt& excerpt, const QSizeF& size)
 {
     auto* const page = new SimplePage(size);
-    const int first = excerpt.firstStep, last = excerpt.getLastStep();
-    const QString steps = first == last ? QString(OneStep).arg(first) : QString(SeveralSteps).arg(first).arg(last);
-    page->getHeader()->addElement(createFixedText(*page, HeaderTop, steps, &Element::setBorderBottom));
+    page->getHeader()->addElement(createFixedText(*page, HeaderTop, getHeading(excerpt), &Element::setBorderBottom));
     m_Form->addPage(page);
     m_NumberedPages.push_back(page);
     return page;

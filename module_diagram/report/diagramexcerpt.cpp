@@ -38,6 +38,9 @@ DiagramExcerpt DiagramExcerpt::take(diagrams::Diagram& diagram, int firstStep, i
 
     DiagramExcerpt excerpt;
     excerpt.firstStep = firstStep;
+    excerpt.isTimeless = diagrams::showsFittingPlanes(diagram);
+    if (const auto texts = diagram.getModel()->getModelInfoText())
+        excerpt.model = texts->getModelName();
     for (int step = firstStep; step < endStep; ++step)
         excerpt.values.push_back(diagram.getValues(step));
     excerpt.listsItsValues = *diagram.getType() == typeid(diagrams::StereoPlotDiagram);

@@ -15,7 +15,11 @@ struct DiagramExcerpt
     /// Whether all steps have as many values.
     bool isUniform() const;
 
+    /// The mesh model, when the diagram does not show all and tells nowhere which.
+    QString model;
     int firstStep = 0;
+    /// It shows what there is now, and its only step stands for that.
+    bool isTimeless = false;
     /// What the diagram shows of each step.
     std::vector<std::deque<diagrams::DiagramValue>> values;
     /// Compressed.

@@ -5,6 +5,7 @@
 #include "module_diagram/diagrams/diagramtypes.h"
 #include "module_diagram/models/multidiagramproxy.h"
 #include "module_diagram/models/zebdiagrammodel.h"
+#include "module_diagram/report/form.h"
 #include "module_diagram/report/storage/documentmanager.h"
 #include "module_diagram/scenereferenceplane.h"
 #include "module_diagram/tests/hostedmodule.h"
@@ -334,6 +335,40 @@ TEST_F(RegionDiagramsTest, CurvesTakeTheColourOfTheFirstRegion)
     EXPECT_EQ(areas.diagram->getValues(0).at(0).value, 0);
 }
 
+TEST_F(RegionDiagramsTest, TheCurveOfAQuotientCountsAllRegionsOfAStepAsOne)
+{
+    appendStep({{0, 1}, {50}});
+    const auto model = modelOf(m_A, ZebDiagramModel::PERIMETER_AREA_QUOTIENT);
+    EXPECT_FLOAT_EQ(View("StackedBarDiagram", model).diagram->getModel()->getBaseSum(0), 4 + (2 + std::sqrt(2)) / 0.5);
+    const auto whole = modelOf(m_A, ZebDiagramModel::PERIMETER_AREA_QUOTIENT);
+    whole->useSingleColor(Qt::blue);
+    EXPECT_FLOAT_EQ(View("LineDiagram", whole).diagram->getValues(0).at(0).value, (4 + 2 + std::sqrt(2)) / 1.5);
+}
+
+TEST_F(RegionDiagramsTest, CurvesShowAStepThatStandsAlone)
+{
+    appendStep({{0}});
+    for (const auto& [kind, width] : {std::pair("LineDiagram", 6), {"AreaDiagram", 60}}) {
+        const auto shapes = View(kind, modelOfBoth()).paint().shapes;
+        ASSERT_EQ(shapes.size(), 2u);
+        EXPECT_NEAR(shapes[0].box().width(), width, 3);
+        EXPECT_GT(shapes[0].box().height(), 5);
+    }
+}
+
+TEST_F(RegionDiagramsTest, RegionsOfSeveralModelsTellTheirs)
+{
+    appendStep({{0}});
+    m_B->setName("patient 12, lower jaw, scan");
+    const auto getLegend = [](const Diagram::ModelPtr& model) {
+        return View("CircleDiagram", model, DiagramHandler::DiagramLegend).paint().getTexts().mid(1).join('|');
+    };
+    EXPECT_THAT(getLegend(modelOfBoth()).toStdString(), testing::EndsWith("A: 0|patient 12\u2026jaw, scan: 0"));
+    EXPECT_EQ(getLegend(modelOf(m_A)), "0");
+    ASSERT_TRUE(run("addreferenceplane(A,0,0,0,0,0,1)"));
+    EXPECT_THAT(View("StereoPlotDiagram", modelOfBoth()).getTexts(), testing::HasSubstr("Dip-Direction A: 0 "));
+}
+
 TEST_F(RegionDiagramsTest, HierarchyJoinsPredecessorsAndNamesOnlyLivingGroups)
 {
     appendStep({{0, 1}, {50}});
@@ -440,6 +475,23 @@ TEST_F(RegionDiagramsTest, StereoPlotFollowsFittingPlanesAndKeepsNoneAlive)
     m_Scene->removeElement(zeb::scene::diagram::SceneReferencePlane::find().get());
     EXPECT_EQ(plot.awaitSignals(), "removed removed ");
     EXPECT_THAT(takeConsole(), testing::HasSubstr("no reference plane found"));
+}
+
+TEST_F(RegionDiagramsTest, AReportHasThePresentFittingPlanesOnce)
+{
+    ASSERT_TRUE(run("addreferenceplane(A,0,0,0,0,0,1)"));
+    addFittingPlane("first", {1, 0, 1});
+    View plot("StereoPlotDiagram", modelOfBoth(ZebDiagramModel::STEREOPLOT));
+    setParameter(*plot.diagram, "Use Scene fitting planes", "1");
+    DiagramHandler::ReportTemplate.write("<reporttemplate>" + definitionOf(*plot.diagram) + "</reporttemplate>");
+    auto& documents = *report::DocumentManager::getInstance();
+    for (int reports = 1; reports <= 2; ++reports) {
+        ASSERT_TRUE(run("createreport"));
+        ASSERT_EQ(documents.getNames().size(), reports);
+        EXPECT_EQ(documents.loadForm(documents.getNames().last())->getPages().size(), 2u);
+        appendStep({{0}});
+        appendStep({{0}});
+    }
 }
 
 TEST_F(RegionDiagramsTest, EveryKindPaintsNothingAndACrowd)

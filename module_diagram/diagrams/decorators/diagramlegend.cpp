@@ -30,12 +30,14 @@ void DiagramLegend::collectEntries()
 {
     m_Entries.clear();
     std::set<std::pair<QRgb, QString>> known;
+    const std::vector<DiagramModel*> models = m_Model->getPlainModels();
     const auto add = [&](const DiagramModel& model, int step, int subStep) {
-        const Entry entry{model.getColor(step, subStep).color(), model.getText(step, subStep)};
+        const auto texts = model.getModelInfoText();
+        const QString owner = models.size() > 1 && texts ? texts->getModelName() : QString();
+        const Entry entry{model.getColor(step, subStep).color(), joinNames(owner, model.getText(step, subStep))};
         if (known.emplace(entry.color.rgb(), entry.text).second)
             m_Entries.push_back(entry);
     };
-    const std::vector<DiagramModel*> models = m_Model->getPlainModels();
     if (getValueMode() == LINE_SUMS || getValueMode() == TOTAL_SUM) {
         // The curve of a model without values has a name only where that is not a group's.
         for (const DiagramModel* model : models)
@@ -44,7 +46,9 @@ void DiagramLegend::collectEntries()
                 add(*model, step, 0);
         return;
     }
-    for (int step = getFirstStep(); step < getEndStep(); ++step)
+    // Fitting planes need no time steps.
+    const int endStep = std::max(getEndStep(), getFirstStep() + int(isSingleStep()));
+    for (int step = getFirstStep(); step < endStep; ++step)
         for (const DiagramModel* model : models)
             for (int i = 0, count = model->getValueCountForStep(step); i < count; ++i)
                 add(*model, step, i);
