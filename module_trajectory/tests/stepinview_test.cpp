@@ -129,11 +129,15 @@ protected:
     /// As a command does that places several.
     void place(const PlainModel::Places& places)
     {
+        startPlacing(places);
+        m_Contacts.waitForDetections();
+    }
+    void startPlacing(const PlainModel::Places& places)
+    {
         zeb::scene::Poses poses;
         for (std::size_t i = 0; i < 3; ++i)
             poses[find(Names[i])].transform = Matrix4::createTranslation(places[i], 0, 10.0 * double(i));
         moveToPoses(poses, true);
-        m_Contacts.waitForDetections();
     }
     PlainModel::Places getPlaces() const
     {
@@ -244,6 +248,16 @@ TEST_F(StepInView, comesBackWithTheHandsPlaceByUndo)
     ASSERT_TRUE(run("undo"));
     EXPECT_EQ(getPlaces(), placed);
     EXPECT_EQ(m_Contacts.getCurrentCollisionTimeT(), 1);
+}
+
+TEST_F(StepInView, isNotThatOfAMoveThatWasTakenBackDuringItsDetection)
+{
+    place({0, 1, 0});
+    startPlacing({0, 3, 0});
+    ASSERT_TRUE(run("undo"));
+    m_Contacts.waitForDetections();
+    ASSERT_EQ(m_Contacts.getNumberOfTimeSteps(), 2);
+    EXPECT_EQ(m_Contacts.getCurrentCollisionTimeT(), 0);
 }
 
 } // namespace
