@@ -283,6 +283,7 @@ void DetectionTrigger::detectCollision(const ElementSet& movers, const std::opti
     auto* const run = new DetectCollision(std::move(request), std::move(groups));
     run->getFuture()->attachObserver(new RunObserver(*this));
 
+    m_ArePlaced = false;
     ++m_OpenRuns;
     fire(events::SETTINGS_LOCKED);
     announceRun(true);
@@ -292,6 +293,8 @@ void DetectionTrigger::detectCollision(const ElementSet& movers, const std::opti
 void DetectionTrigger::closeRun()
 {
     m_Handler.syncTimeT();
+    if (m_ArePlaced)
+        m_Handler.showStepOfModels();
     announceRun(false);
     fire(events::SETTINGS_UNLOCKED);
     WaitPoint::change([this] { --m_OpenRuns; });

@@ -21,6 +21,9 @@ public:
 
     handler::RealTimeCollision& getRealTimeDetector() { return m_RealTime; }
     void waitForRuns();
+    /// The models were placed in another way than by a move, as by undo. The time step of a run that is still open then
+    /// does not stay in view unless they stand there.
+    void notePlacing() { m_ArePlaced = true; }
     /// For an element that leaves the scene, perhaps in the middle of a move.
     void forget(const ElementHandle& element);
 
@@ -67,6 +70,8 @@ private:
     zeb::util::Guarded<Moves> m_Moves;
     zeb::util::Guarded<std::optional<Asked>> m_LastAsked;
     std::atomic<int> m_OpenRuns{0};
+    /// Since the last run was started.
+    std::atomic<bool> m_ArePlaced{false};
 };
 
 } // namespace zeb::collision

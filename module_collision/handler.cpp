@@ -143,6 +143,12 @@ void Handler::syncTimeT()
 
 void Handler::followModels()
 {
+    mp_Trigger->notePlacing();
+    showStepOfModels();
+}
+
+void Handler::showStepOfModels()
+{
     if (isLocked() || getNumberOfTimeSteps() == 0)
         return;
     unsigned long shown = getCurrentCollisionTimeT();

@@ -74,6 +74,7 @@ public:
 
 private:
     friend class CollisionHistory;
+    friend class DetectionTrigger;
     friend class SceneTracker;
 
     Handler();
@@ -84,6 +85,7 @@ private:
     void showCurrentStep();
     /// Older files do not tell where the models stood: they then stand in the step in view.
     void completeStepInView();
+    void showStepOfModels();
     void announceStep(unsigned long t);
     /// After a model has come or gone. Fires nothing, since the scene may be locked.
     void forgetDroppedSteps();

@@ -163,20 +163,16 @@ void TrajectoryHandler::followModels()
         Handler::getInstance()->followModels();
 }
 
-/// What was moved last may still be searched for contacts, and its new step would come into view after this.
 void TrajectoryHandler::undoOrRedoDone(const Event*)
 {
-    Handler::getInstance()->waitForDetections();
     followModels();
 }
 
 /// Contacts bring their step in view along.
 void TrajectoryHandler::savepointRestored(const Event* event)
 {
-    if (zeb::collision::CollisionHistory::isRestoredBy(event))
-        return;
-    Handler::getInstance()->waitForDetections();
-    followModels();
+    if (!zeb::collision::CollisionHistory::isRestoredBy(event))
+        followModels();
 }
 
 void TrajectoryHandler::positionChanged(const Event* event)
