@@ -207,6 +207,15 @@ TEST_F(PathTools, ATriangleIsAHandleOfItsModel)
     EXPECT_THAT(takeConsole(), Not(AnyOf(HasSubstr("twice"), HasSubstr("without start"))));
 }
 
+TEST_F(PathTools, FarAwayAModelFollowsSmallStepsToo)
+{
+    const QString there = "4500000,0,0,4500003,0,0,4500000,3,0";
+    runAll({"translate(cube,4500000,0,0,1)", "addscenetriangle(" + there + ",cube)"});
+    const Vector4 before = find("cube")->getCenter();
+    runAll({"translate(SceneTriangle,0.003,0,0,0)"});
+    EXPECT_NEAR((find("cube")->getCenter() - before)[0], toSceneLength(*m_Scene, 0.003), 1e-6);
+}
+
 TEST_F(PathTools, UndoAndRedoTakeTheRecordedPoseAlong)
 {
     layOutTriangles();
