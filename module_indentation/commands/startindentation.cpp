@@ -7,6 +7,7 @@
 #include "module_indentation/gridmanager.h"
 #include "module_indentation/jobrun.h"
 #include "module_indentation/moduleindentation.h"
+#include "module_scene/tree/pose.h"
 #include "module_scene/tree/userlengths.h"
 
 using namespace zeb::indentation;
@@ -106,6 +107,8 @@ JobPointer createJob(const Arguments& arguments)
                  "the moving and static object can not be a part of a group and must be a model"))
         return nullptr;
 
+    // A path may have left a group turned, and other machines have it as it is stored.
+    zeb::scene::refitGroups({mover, resting});
     const double radius =
         (mover->getBoundingSphereDiameter() + resting->getBoundingSphereDiameter()) * 0.5 * (arguments.size / 100.0);
     const GridPointer grid = GridBuilder::buildGrid(

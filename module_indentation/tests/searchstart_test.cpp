@@ -1,6 +1,7 @@
 #include "module_history/historyhandler.h"
 #include "module_indentation/indentationevents.h"
 #include "module_indentation/tests/fixtures.h"
+#include "module_scene/tree/pose.h"
 
 #include <QElapsedTimer>
 
@@ -79,6 +80,20 @@ TEST_F(StartTest, TriesTheTileAboveThePlate)
         EXPECT_EQ(countFaces(*results[i], "plate"), 70u);
     }
     EXPECT_EQ(results[1]->info, "0 -4.37114e-08 1 || 8.83883 0 2.20971 || 0");
+}
+
+TEST_F(StartTest, TakesATurnedGroupAsOtherMachinesLoadIt)
+{
+    ASSERT_TRUE(run("selectsceneelements([tile])"));
+    ASSERT_TRUE(run("addtrajectorygroup"));
+    const ElementHandle group = find("TrajectoryGroup");
+    group->setTransformMatrix(group->getTransformMatrix() * Matrix4::createRotation({1, 0, 0, 0}, 0.5));
+    Arguments arguments;
+    arguments.names = "[plate,TrajectoryGroup]";
+    ASSERT_TRUE(run(arguments.getCommand()));
+    const Matrix4 taken = getJob()->getMobilePose()->transform;
+    zeb::scene::refitGroups({group});
+    EXPECT_EQ(taken, group->getTransformMatrix());
 }
 
 TEST_F(StartTest, TurnsTheTileAboutTheSceneForOtherSelfAngles)
