@@ -2,6 +2,7 @@
 
 #include "kernel/util/guarded.h"
 #include "module_collision/groups/collisiongroups.h"
+#include "module_history/savepoint.h"
 #include "module_indentation/grid.h"
 #include "module_scene/io/xmlvalues.h"
 
@@ -107,7 +108,8 @@ public:
     /// usable job. With a limit, a job that has more results than that, or others than it announces, is refused as soon
     /// as that shows.
     static std::shared_ptr<GridJob> load(QXmlStreamReader* reader, const zeb::scene::SceneElement* root,
-                                         std::optional<std::size_t> mostResults = std::nullopt);
+                                         std::optional<std::size_t> mostResults = std::nullopt,
+                                         const zeb::history::NewNames& names = {});
 
 private:
     class Reader;

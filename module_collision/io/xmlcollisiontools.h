@@ -1,6 +1,7 @@
 #pragma once
 
 #include "module_collision/groups/collisiongroups.h"
+#include "module_history/savepoint.h"
 
 class QXmlStreamReader;
 class QXmlStreamWriter;
@@ -11,8 +12,10 @@ namespace zeb::collision {
 class ModelFinder
 {
 public:
-    explicit ModelFinder(const zeb::scene::SceneElement* root)
+    /// The new names are those of models that were renamed since the file was written.
+    explicit ModelFinder(const zeb::scene::SceneElement* root, const zeb::history::NewNames& names = {})
         : mp_Root(root)
+        , m_NewNames(names)
     {
     }
 
@@ -21,6 +24,7 @@ public:
 
 private:
     const zeb::scene::SceneElement* mp_Root;
+    const zeb::history::NewNames m_NewNames;
     std::map<QString, const zeb::scene::SceneVCGModel*> m_Known;
 };
 

@@ -104,7 +104,8 @@ const SceneVCGModel* ModelFinder::find(const QString& name)
     const auto [known, isNew] = m_Known.try_emplace(name);
     if (!isNew)
         return known->second;
-    const ElementHandle element = mp_Root ? mp_Root->findChildWithName(name, true) : ElementHandle();
+    const ElementHandle element =
+        mp_Root ? mp_Root->findChildWithName(m_NewNames.value(name, name), true) : ElementHandle();
     known->second = dynamic_cast<const SceneVCGModel*>(element.get());
     if (!known->second)
         logError(QString(element ? "Element with name %1 is not a SceneVCGModel"
@@ -191,8 +192,9 @@ private:
 
     void readGroup(const Attributes& attributes, Step& step)
     {
-        if (const QString name = attributes.text("referencename"); name != m_Model.getName()) {
-            if (m_Models.find(name))
+        const QString name = attributes.text("referencename");
+        if (const SceneVCGModel* const model = m_Models.find(name); model != &m_Model) {
+            if (model)
                 logError(QString("A collisiongroup of %1 stands among those of %2").arg(name, m_Model.getName()));
             return;
         }

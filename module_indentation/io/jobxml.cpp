@@ -55,11 +55,12 @@ const Vector4* find(const Grid::Points& points, std::uint64_t index)
 class GridJob::Reader
 {
 public:
-    Reader(QXmlStreamReader& xml, const zeb::scene::SceneElement* root, std::optional<std::size_t> mostResults)
+    Reader(QXmlStreamReader& xml, const zeb::scene::SceneElement* root, std::optional<std::size_t> mostResults,
+           const zeb::history::NewNames& names)
         : m_Xml(xml)
         , m_MostResults(mostResults)
-        , m_Elements(root)
-        , m_Models(root)
+        , m_Elements(root, names)
+        , m_Models(root, names)
     {
     }
 
@@ -232,10 +233,10 @@ void GridJob::save(QXmlStreamWriter* writer, std::size_t count, const ResultSour
 }
 
 std::shared_ptr<GridJob> GridJob::load(QXmlStreamReader* reader, const zeb::scene::SceneElement* root,
-                                       std::optional<std::size_t> mostResults)
+                                       std::optional<std::size_t> mostResults, const zeb::history::NewNames& names)
 {
     if (reader->isStartElement() && reader->name() == QLatin1String("job"))
-        return Reader(*reader, root, mostResults).read();
+        return Reader(*reader, root, mostResults, names).read();
     warn("Current position is not a job.");
     return nullptr;
 }

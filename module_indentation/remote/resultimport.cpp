@@ -4,6 +4,7 @@
 #include "kernel/main/threads/activity.h"
 #include "module_indentation/remote/protocol.h"
 #include "module_scene/tree/scene.h"
+#include "module_trajectory/elements/scenetrajectorygroup.h"
 
 #include <QElapsedTimer>
 #include <QXmlStreamReader>
@@ -15,6 +16,7 @@
 using zeb::log::warn;
 using zeb::main::Activity;
 using zeb::scene::SceneVCGModel;
+using zeb::scene::trajectory::SceneTrajectoryGroup;
 
 namespace zeb::indentation {
 
@@ -41,6 +43,9 @@ ResultImport::ResultImport(const GridJob& job)
     , m_Models(m_Root->findAllChildsOfType(SceneVCGModel::TypeName, true))
     , m_Directions(m_Grid->getRotations().size())
 {
+    for (const QString& type : {SceneVCGModel::TypeName, SceneTrajectoryGroup::TypeName})
+        for (const ElementHandle& element : m_Root->findAllChildsOfType(type, true))
+            m_Names.emplace_back(element->getName(), element);
     std::iota(m_Directions.begin(), m_Directions.end(), 0);
     std::sort(m_Directions.begin(), m_Directions.end(), [&](std::uint32_t a, std::uint32_t b) {
         const Grid::Points& directions = m_Grid->getRotations();
@@ -61,7 +66,7 @@ JobPointer ResultImport::readJob(const QByteArray& answer, const std::function<b
             while (!reader->atEnd() && !(reader->isStartElement() && reader->name() == QLatin1String("job")))
                 reader->readNext();
             const std::size_t most = m_Grid->getRotations().size() * m_Grid->getSelfAngles().size();
-            job = reader->isStartElement() ? GridJob::load(reader, m_Root.get(), most) : nullptr;
+            job = reader->isStartElement() ? GridJob::load(reader, m_Root.get(), most, getNewNames()) : nullptr;
             if (reader->hasError() && !isStopped())
                 warn(reader->errorString());
         });
@@ -70,6 +75,16 @@ JobPointer ResultImport::readJob(const QByteArray& answer, const std::function<b
     if (!job)
         warn("Could not load GridJob");
     return job;
+}
+
+/// The user may have renamed models since the job began.
+zeb::history::NewNames ResultImport::getNewNames() const
+{
+    zeb::history::NewNames names;
+    for (const auto& [name, element] : m_Names)
+        if (const QString present = element->getName(); present != name)
+            names.insert(name, present);
+    return names;
 }
 
 std::optional<std::vector<Finding>> ResultImport::importResults(GridJob& received, PositionQueue::Position sent) const

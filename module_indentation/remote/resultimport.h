@@ -20,6 +20,7 @@ public:
     std::optional<std::vector<Finding>> importResults(GridJob& received, PositionQueue::Position sent) const;
 
 private:
+    zeb::history::NewNames getNewNames() const;
     std::optional<Finding> importResult(const GridJob::GridResultEntry& received, PositionQueue::Position sent) const;
     std::optional<std::uint32_t> findDirection(const GridJob::GridResultEntry& received) const;
     bool isComplete(const GridJob::GridResultEntry& received) const;
@@ -28,6 +29,8 @@ private:
     const ElementHandle m_MovingElement;
     const ElementHandle m_Root;
     const zeb::scene::SceneElement::List m_Models;
+    /// With the names by which the other machines know them.
+    std::vector<std::pair<QString, ElementHandle>> m_Names;
     /// The places of the directions, sorted by their components, and of equal ones the first one first.
     std::vector<std::uint32_t> m_Directions;
 };

@@ -196,6 +196,24 @@ TEST_F(RemoteWorkerTest, SharesTheJobAndTakesTheResultsOver)
     EXPECT_EQ(frames.back().name + frames.back().payload, "Bye");
 }
 
+TEST_F(RemoteWorkerTest, KnowsModelsThatAreRenamedMeanwhile)
+{
+    std::vector<QByteArray> answers;
+    for (std::size_t i = 0; i < 26; ++i)
+        answers.push_back(getAnswer(i));
+    std::atomic<std::size_t> answered{0};
+    Helper helper([&](const QByteArray& point, QTcpSocket& socket) {
+        if (answered == 0)
+            find("plate")->setName("ground");
+        socket.write(toBytes({"Result", answers[findPosition(point)]}));
+        ++answered;
+        return true;
+    });
+    const JobPointer job = runWith(helper, [&] { return answered >= 10; });
+    EXPECT_EQ(describe(*job), describe(*m_Local));
+    EXPECT_EQ(takeConsole(), "");
+}
+
 TEST_F(RemoteWorkerTest, LosesNothingToAMachineThatFails)
 {
     using Results = GridJob::Results;
