@@ -293,12 +293,16 @@ TEST_F(Form, ASettingThatWouldBeRefusedKeepsTheWindowOpen)
     enter(view, "value 1", "6");
     enter(view, "weight", "5");
     enter(view, "size", "0");
+    view->resize(view->width(), 0);
     press(view, QDialogButtonBox::Ok);
     EXPECT_TRUE(view->isVisible());
     EXPECT_THAT(g_Runs, IsEmpty());
     const auto labels = view->findChildren<QLabel*>();
-    EXPECT_TRUE(std::any_of(labels.begin(), labels.end(),
-                            [](const QLabel* label) { return label->text() == "Nothing is that small"; }));
+    const auto reason = std::find_if(labels.begin(), labels.end(),
+                                     [](const QLabel* label) { return label->text() == "Nothing is that small"; });
+    ASSERT_NE(reason, labels.end());
+    // The window is too low for all settings.
+    EXPECT_SOON((*reason)->visibleRegion().isEmpty(), false);
 
     enter(view, "size", "2");
     press(view, QDialogButtonBox::Ok);

@@ -7,6 +7,8 @@
 #include <QGridLayout>
 #include <QLabel>
 #include <QRegularExpression>
+#include <QScrollArea>
+#include <QTimer>
 
 namespace zeb::main {
 
@@ -97,9 +99,26 @@ bool ParameterSetPanel::check()
         if (!firstWrong)
             firstWrong = &row;
     }
-    if (firstWrong)
+    if (firstWrong) {
         firstWrong->panel->getEditorWidget()->setFocus();
+        // Later, when its page is shown and the explanation has its place.
+        QTimer::singleShot(0, this, [this, row = *firstWrong] { scrollTo(row); });
+    }
     return !firstWrong;
+}
+
+void ParameterSetPanel::scrollTo(const Row& row) const
+{
+    for (QWidget* around = parentWidget(); around; around = around->parentWidget()) {
+        auto* const area = qobject_cast<QScrollArea*>(around);
+        if (!area)
+            continue;
+        const auto getHeightOf = [area](const QWidget* widget, QPoint point) {
+            return widget->mapTo(area->widget(), point).y();
+        };
+        area->ensureVisible(0, getHeightOf(row.hint, row.hint->rect().bottomLeft()), 0, 0);
+        area->ensureVisible(0, getHeightOf(row.panel->getEditorWidget(), {}), 0, 0);
+    }
 }
 
 void ParameterSetPanel::setParameters()

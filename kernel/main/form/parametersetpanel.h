@@ -41,6 +41,8 @@ private:
     };
 
     void addRow(QGridLayout* grid, AbstractParameter* parameter);
+    /// Brings the field and what is said about it into sight.
+    void scrollTo(const Row& row) const;
     /// Empty when nothing is wrong with what was entered.
     static QString findFault(ParameterPanel& panel);
     static void showError(const Row& row, const QString& error);
