@@ -38,8 +38,9 @@ void closeWindow()
 {
     eventfd_t arrivals = 0;
     eventfd_read(g_Arrivals, &arrivals);
-    // Else the user stays.
-    if (!Overseer::getMainWindow()->close())
+    QWidget* const window = Overseer::getMainWindow();
+    // The user stays, or is still asked because he has closed the window himself; that, too, returns true.
+    if (!window->close() || window->isVisible())
         handleEnding(&noteEnding);
 }
 
