@@ -1,5 +1,6 @@
 #include "module_scene/gui/lightsourcegui.h"
 
+#include "kernel/gui/look.h"
 #include "kernel/gui/qcolorframe.h"
 #include "kernel/gui/typedfield.h"
 
@@ -62,7 +63,7 @@ QSlider* LightSourceGUI::addSlider(const QString& name, int maximum, const std::
     slider->setMinimumWidth(100);
     slider->setRange(0, maximum);
     auto* const field = new IntegerField;
-    field->setFixedWidth(35);
+    field->setFixedWidth(getIconSize(35).width());
     field->setButtonSymbols(QAbstractSpinBox::NoButtons);
     field->setKeyboardTracking(false);
     field->setRange(0, maximum);
