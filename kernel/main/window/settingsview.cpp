@@ -2,6 +2,7 @@
 
 #include "kernel/events/globalevents.h"
 #include "kernel/gui/confirm.h"
+#include "kernel/gui/look.h"
 #include "kernel/gui/scrollarea.h"
 #include "kernel/main/command/settingscommand.h"
 #include "kernel/main/event/fire.h"
@@ -13,10 +14,12 @@
 #include "kernel/main/window/menuandtoolbarmanager.h"
 
 #include <QDialogButtonBox>
+#include <QGuiApplication>
 #include <QLabel>
 #include <QListWidget>
 #include <QPointer>
 #include <QPushButton>
+#include <QScreen>
 #include <QStackedWidget>
 #include <QTabWidget>
 #include <QVBoxLayout>
@@ -123,7 +126,9 @@ SettingsView::SettingsView(QWidget* parent)
     addPage(GlobalPage, tr("These settings belong to you and hold for every project."));
     addPage(ProjectPage, tr("These settings belong to the project and are saved with it."));
     mp_Reset->hide();
-    resize(760, 560);
+    // Nobody could reach an editor to the right of the window.
+    const QSize roomForTexts(zeb::gui::getIconSize(760).width(), zeb::gui::getIconSize(560).height());
+    resize(roomForTexts.boundedTo(QGuiApplication::primaryScreen()->availableSize() * 9 / 10));
 
     EventManager::registerEventFunction(zeb::events::SETTINGS_LOCKED,
                                         new EventManager::Function([this](const Event*) { countLock(1); }), this,
