@@ -26,6 +26,13 @@ zeb::gui::collision::CollisionGui& getCollisionGui()
     return *Handler::getInstance()->getCollisionGui();
 }
 
+/// A further plane may stand where the last one stood, but go with another model.
+std::uint64_t getCarrierNumber(const SceneReferencePlane& plane)
+{
+    const auto carrier = plane.getCarrier();
+    return carrier ? carrier->getSerialNumber() : 0;
+}
+
 std::vector<Matrix4> collectPlaces()
 {
     const auto plane = SceneReferencePlane::find();
@@ -62,15 +69,17 @@ private:
     struct Kept
     {
         Matrix4 planePlace;
+        std::uint64_t carrier;
         Angles angles;
     };
 
     Angles getAnglesAgainst(const SceneReferencePlane& plane)
     {
         const Matrix4 place = plane.getTransformMatrix();
+        const std::uint64_t carrier = getCarrierNumber(plane);
         return m_Kept.with([&](std::optional<Kept>& kept) {
-            if (!kept || kept->planePlace != place)
-                kept = Kept{place, Angles(&plane)};
+            if (!kept || kept->planePlace != place || kept->carrier != carrier)
+                kept = Kept{place, carrier, Angles(&plane)};
             return kept->angles;
         });
     }
@@ -115,8 +124,9 @@ void AngleColumns::settingsChanged(const zeb::main::Event*)
 
 void AngleColumns::refillWhenTurned()
 {
-    const std::vector<Matrix4> places = collectPlaces();
-    if (std::exchange(m_ShownPlaces, places) != places)
+    const auto plane = SceneReferencePlane::find();
+    const std::pair shown(plane ? getCarrierNumber(*plane) : 0, collectPlaces());
+    if (std::exchange(m_Shown, shown) != shown)
         getCollisionGui().fillTable();
 }
 

@@ -20,8 +20,9 @@ private:
 
     /// The collision window keeps its columns longer than this object lives.
     const std::shared_ptr<Cells> mp_Cells;
-    /// Where the plane and the models were when the table was last filled; empty without a plane.
-    std::vector<zeb::math::Matrix4> m_ShownPlaces;
+    /// The number of the plane's carrier, and where the plane and the models were, when the table was last filled;
+    /// empty without a plane.
+    std::pair<std::uint64_t, std::vector<zeb::math::Matrix4>> m_Shown;
     const zeb::util::ZPointer<zeb::scene::Scene> m_Scene = zeb::scene::_GlobalScene();
     zeb::gui::Refresher m_Refresher{[this] { refillWhenTurned(); }};
     zeb::gui::Refresher::Watch m_SceneWatch{m_Refresher, *m_Scene};

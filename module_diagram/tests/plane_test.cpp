@@ -438,6 +438,17 @@ TEST_F(ListedAnglesTest, PanelTableAndExportAgreeAfterEveryChange)
     expectEverywhere("0,,");
 }
 
+TEST_F(ListedAnglesTest, APlaneInTheSamePlaceGoesWithItsOwnModel)
+{
+    m_Handler->setCollisionActivation(false);
+    run("rotate(A,0,0,1,90,1,0)");
+    run("addreferenceplane(B,0,0,0,0,0,1)");
+    expectEverywhere("0,45.0,90.0 2,45.0,-135.0");
+    run("removesceneelement(SceneReferencePlane)");
+    run("addreferenceplane(A,0,0,0,0,0,1)");
+    expectEverywhere("0,45.0,0.0 2,45.0,135.0");
+}
+
 TEST_F(ListedAnglesTest, TheExportHasTheUsersDecimalDelimiter)
 {
     run("addreferenceplane(B,0,0,0,0,0,1)");
