@@ -118,6 +118,8 @@ void DiagramSettingsDialog::setDiagram(Diagram* diagram)
     updateStepLimits();
     m_Form.diagramSelection->setCurrentIndex(std::max(m_Form.diagramSelection->findData(recipe->measure), 0));
     for (int row = 0; row < int(m_Sources.size()); ++row) {
+        // A hierarchy would keep another model while the ticks are not yet complete.
+        const QSignalBlocker blocker(m_Form.listWidget);
         const auto source = findSource(recipe->sources, m_Sources[row].model.lock().get());
         const bool isShown = source != recipe->sources.end();
         if (isShown && source->color.isValid())

@@ -181,6 +181,14 @@ TEST_F(DiagramWindows, AnotherRunOffersTheModelsOfThatMoment)
     EXPECT_THAT(findAll(definitionOf(*accept()), pattern), ElementsAre("A", "Base"));
     source(2).setCheckState(Qt::Checked);
     EXPECT_THAT(findAll(definitionOf(*accept()), pattern), ElementsAre("A", "Base", "C"));
+
+    choose("Hierarchy");
+    source(0).setCheckState(Qt::Checked);
+    const auto ofTheFirst = accept();
+    m_Dialog->setDiagram(ofTheFirst.get());
+    EXPECT_EQ(source(0).checkState(), Qt::Checked);
+    EXPECT_EQ(source(2).checkState(), Qt::Unchecked);
+    EXPECT_TRUE(ok().isEnabled());
 }
 
 TEST_F(DiagramWindows, AReversedRangeIsNotTakenAndAnOpenOneGrows)
