@@ -226,4 +226,10 @@ QSize getIconSize(int pixels)
     return {size, size};
 }
 
+QSize getWindowSize(int width, int height)
+{
+    const QSize roomForTexts(getIconSize(width).width(), getIconSize(height).height());
+    return roomForTexts.boundedTo(QGuiApplication::primaryScreen()->availableSize() * 9 / 10);
+}
+
 } // namespace zeb::gui

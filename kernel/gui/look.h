@@ -11,5 +11,7 @@ void installLook();
 
 /// For icons that have so many pixels on a usual screen: where texts are larger, they are too.
 QSize getIconSize(int pixels);
+/// For windows that need so much room on a usual screen. Never larger than the screen.
+QSize getWindowSize(int width, int height);
 
 } // namespace zeb::gui

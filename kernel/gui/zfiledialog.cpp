@@ -1,5 +1,6 @@
 #include "kernel/gui/zfiledialog.h"
 
+#include "kernel/gui/look.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/usersettings.h"
 
@@ -43,7 +44,8 @@ ZFileDialog::ZFileDialog(AcceptMode mode, const QString& title, const QStringLis
     setFileMode(mode == AcceptSave ? AnyFile : ExistingFile);
     if (!types.isEmpty())
         setNameFilters(types);
-    resize(860, 540);
+    // Else there is no room left for the names.
+    resize(zeb::gui::getWindowSize(860, 540));
     QHeaderView* const columns = findChild<QTreeView*>("treeView")->header();
     columns->setSectionResizeMode(QHeaderView::ResizeToContents);
     columns->setSectionResizeMode(0, QHeaderView::Stretch);

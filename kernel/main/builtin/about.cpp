@@ -1,3 +1,4 @@
+#include "kernel/gui/look.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/hostmodule.h"
 #include "kernel/main/module/modulemanager.h"
@@ -80,7 +81,7 @@ public:
     {
         setAttribute(Qt::WA_DeleteOnClose);
         setWindowTitle(QObject::tr("About %1").arg(QCoreApplication::applicationName()));
-        resize(720, 480);
+        resize(zeb::gui::getWindowSize(720, 480));
 
         QTreeWidget* const modules = makeModuleList();
         auto* const text = new QTextBrowser;

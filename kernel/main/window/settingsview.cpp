@@ -14,12 +14,10 @@
 #include "kernel/main/window/menuandtoolbarmanager.h"
 
 #include <QDialogButtonBox>
-#include <QGuiApplication>
 #include <QLabel>
 #include <QListWidget>
 #include <QPointer>
 #include <QPushButton>
-#include <QScreen>
 #include <QStackedWidget>
 #include <QTabWidget>
 #include <QVBoxLayout>
@@ -127,8 +125,7 @@ SettingsView::SettingsView(QWidget* parent)
     addPage(ProjectPage, tr("These settings belong to the project and are saved with it."));
     mp_Reset->hide();
     // Nobody could reach an editor to the right of the window.
-    const QSize roomForTexts(zeb::gui::getIconSize(760).width(), zeb::gui::getIconSize(560).height());
-    resize(roomForTexts.boundedTo(QGuiApplication::primaryScreen()->availableSize() * 9 / 10));
+    resize(zeb::gui::getWindowSize(760, 560));
 
     EventManager::registerEventFunction(zeb::events::SETTINGS_LOCKED,
                                         new EventManager::Function([this](const Event*) { countLock(1); }), this,
