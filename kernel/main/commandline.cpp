@@ -67,6 +67,14 @@ bool mayGrab(int count, const char* const* arguments)
     return false;
 }
 
+/// Whether the user only asks for the options or the version.
+bool asksForHelp(int count, const char* const* arguments)
+{
+    constexpr std::string_view Options[] = {"-h", "--help", "--help-all", "-v", "--version"};
+    return std::find_first_of(arguments, arguments + count, std::begin(Options), std::end(Options)) !=
+           arguments + count;
+}
+
 QString quotedPath(const QString& file)
 {
     return zeb::util::quoteArgument(QFileInfo(file).absoluteFilePath());
@@ -85,7 +93,7 @@ void CommandLine::choosePlatform(int count, const char* const* arguments)
     const bool hasX = !qEnvironmentVariableIsEmpty("DISPLAY");
     const bool hasWayland = !qEnvironmentVariableIsEmpty("WAYLAND_DISPLAY");
     const bool isBatch = std::find(arguments, arguments + count, std::string_view("--batch")) != arguments + count;
-    const bool needsDisplay = !isBatch || mayGrab(count, arguments);
+    const bool needsDisplay = !asksForHelp(count, arguments) && (!isBatch || mayGrab(count, arguments));
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) {
         if (!needsDisplay || !(hasX || hasWayland))
             qputenv("QT_QPA_PLATFORM", "offscreen");

@@ -127,6 +127,7 @@ TEST_F(Startup, OnlyAScriptThatDrawsAsksForTheDisplay)
     m_Environment.insert("DISPLAY", "nowhere:0");
     m_Environment.remove("QT_QPA_PLATFORM");
     const auto asks = HasSubstr("could not connect to display");
+    EXPECT_EQ(run({"--help"}), 0);
     EXPECT_EQ(runScript("# grabimage(a.png,9)\nabout"), 0);
     EXPECT_THAT(m_Output, testing::Not(asks));
     EXPECT_EQ(runScript("about\n\tgrabimage(a.png,9)"), 2) << "and goes on without one";
