@@ -422,7 +422,9 @@ void IndentationGUI::adopt(const GridJob& job)
     const Handle fixed = job.getStaticElement(), moving = job.getMovingElement();
     Poses former = findFormerPoses(job, fixed);
     former.merge(findFormerPoses(job, moving));
+    m_IsAdopting = true;
     moveBack(former);
+    m_IsAdopting = false;
     m_Moving.names->setCurrentText(moving->getName());
     m_Static.names->setCurrentText(fixed->getName());
 

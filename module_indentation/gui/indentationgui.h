@@ -9,6 +9,7 @@
 #include <QDialog>
 
 #include <array>
+#include <atomic>
 
 class QComboBox;
 class QFormLayout;
@@ -103,7 +104,12 @@ private:
     void showPosition(int position);
 
     DeferredUpdate m_UpdateAfterMove{[this] { updateGrid(); }};
-    ScenePreview m_Preview{[this] { m_UpdateAfterMove.request(); }};
+    /// While a job is taken over, which ends with a preview anyway. Another one would wipe out what the user is told.
+    std::atomic<bool> m_IsAdopting{false};
+    ScenePreview m_Preview{[this] {
+        if (!m_IsAdopting)
+            m_UpdateAfterMove.request();
+    }};
     zeb::indentation::GridPointer m_Grid;
     /// A series of edits gives one preview.
     QTimer m_UpdateTimer;

@@ -488,8 +488,11 @@ TEST_F(SetupTest, ARefinementOpensWithAGridAroundTheRestingModel)
     const JobPointer job = getJob();
     ASSERT_FALSE(job->getResults().empty());
     run("refine(\"" + job->getName() + "\",1,5,0.2,2,0.2,0.5,1,1,1,1)");
+    // As after a look at a result.
+    place(find("tile"), {1, 2, 3});
     setUp(
         [](const Dialog& dialog) {
+            QTest::qWait(100);
             EXPECT_EQ(dialog.get<QSlider>("slSize").value(), 100);
             EXPECT_TRUE(dialog.get<QLabel>("refusal").text().contains("around 'plate'"));
             EXPECT_TRUE(dialog.getOk().isEnabled());
