@@ -1,5 +1,6 @@
 #include "kernel/main/command/command.h"
 #include "kernel/main/parameter/readparameter.h"
+#include "module_collision/commands/stepcommand.h"
 #include "module_indentation/commands/require.h"
 #include "module_indentation/gridmanager.h"
 #include "module_indentation/moduleindentation.h"
@@ -29,6 +30,8 @@ public:
         QString name;
         if (!require(readParameters(getSelectedParameterSet(), name), "Parameter failure"))
             return;
+        // The time step of a result that is in view goes too, unless a move has added others.
+        zeb::commands::collision::prepareToReadSteps();
         GridManager& manager = *GridManager::getInstance();
         if (const JobPointer job = manager.findGridJob(name); require(job != nullptr, "job not found"))
             manager.deleteGridJob(job);

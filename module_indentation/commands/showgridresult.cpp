@@ -1,5 +1,6 @@
 #include "kernel/main/command/command.h"
 #include "kernel/main/parameter/readparameter.h"
+#include "module_collision/commands/stepcommand.h"
 #include "module_indentation/commands/require.h"
 #include "module_indentation/gridmanager.h"
 #include "module_indentation/moduleindentation.h"
@@ -32,6 +33,8 @@ public:
     {
         QString name;
         unsigned place = 0;
+        // In a macro, a move may stand right before it.
+        zeb::commands::collision::prepareToReadSteps();
         if (!require(readParameters(getSelectedParameterSet(), name, place), "Parameter failure") ||
             !require(!zeb::scene::_GlobalScene()->isTransformLocked(),
                      "The models cannot be moved while a calculation is running"))

@@ -85,6 +85,17 @@ TEST_F(PanelsTest, ResultsThatArriveLeaveTheKeyboardWhereItIs)
     EXPECT_TRUE(input->hasFocus());
 }
 
+TEST_F(PanelsTest, AMacroShowsAResultRightAfterAMoveWhoseContactsAreStillSought)
+{
+    ASSERT_TRUE(run(SmallJob));
+    m_Contacts.setCollisionActivation(true);
+    for (int i = 0; i < 30; ++i) {
+        ASSERT_TRUE(run("translate(tile,0,0,1,0)"));
+        ASSERT_TRUE(run("showgridresult(0,0)")) << i;
+        EXPECT_EQ(m_Contacts.getNumberOfTimeSteps(), 1u) << i;
+    }
+}
+
 TEST_F(PanelsTest, WhatReplacesTheContactsOfAPathAsksBefore)
 {
     const JobPointer job = makeJob("job", {{"", 1}});
