@@ -207,7 +207,7 @@ QSize GridJobWidget::minimumSizeHint() const
 void GridJobWidget::viewResult(const QModelIndex& index)
 {
     if (_GlobalScene()->isTransformLocked())
-        return;
+        return warn("The models cannot be moved while a calculation is running");
     const auto job = m_Job.lock();
     const GridJob::Result result = mp_Model->getResult(index.row());
     if (!job || !result)
