@@ -247,4 +247,32 @@ void MeshEntry::read(Counts counts, QIODevice& device, CMeshO& mesh)
     zeb::mesh::updateBox(mesh);
 }
 
+bool MeshEntry::hasVertexColors(const CMeshO& mesh)
+{
+    return std::any_of(mesh.vert.begin(), mesh.vert.end(),
+                       [](const CVertexO& vertex) { return !vertex.isDeleted() && vertex.C() != vcg::Color4b(); });
+}
+
+void MeshEntry::writeVertexColors(const CMeshO& mesh, QIODevice& device, const std::atomic<bool>& abort)
+{
+    RecordWriter writer(device);
+    for (const CVertexO& vertex : mesh.vert) {
+        if (abort)
+            return;
+        if (vertex.isDeleted())
+            continue;
+        writer.put(vertex.C());
+        writer.flushIfFull();
+    }
+    writer.flush();
+}
+
+void MeshEntry::readVertexColors(QIODevice& device, CMeshO& mesh)
+{
+    if (device.size() != ColorSize * qint64(mesh.vert.size()))
+        fail("The colours of the mesh are incomplete.");
+    RecordReader reader(device);
+    reader.forEach(quint32(mesh.vert.size()), ColorSize, [&](quint32 i) { mesh.vert[i].C() = reader.takeColor(); });
+}
+
 } // namespace zeb::scene

@@ -32,6 +32,13 @@ struct MeshEntry
     /// The rest of the entry, into an empty mesh. Throws for faces with vertices that are not there, and
     /// for positions that are not finite.
     static void read(Counts counts, QIODevice& device, CMeshO& mesh);
+
+    /// The colours of the vertices, for an entry of their own: older versions take whatever follows the faces for the
+    /// colours of these. Only meshes that have some need it.
+    static bool hasVertexColors(const CMeshO& mesh);
+    static void writeVertexColors(const CMeshO& mesh, QIODevice& device, const std::atomic<bool>& abort);
+    /// For the mesh that was written with them. Throws when there is not one for each vertex.
+    static void readVertexColors(QIODevice& device, CMeshO& mesh);
 };
 
 } // namespace zeb::scene

@@ -38,16 +38,32 @@ QString findFreeEntry(const QString& name, zeb::io::ZTarFile& archive)
             return entry;
 }
 
-void storeMesh(const CMeshO& mesh, const QString& entry, zeb::io::ZTarFile& archive, const std::atomic<bool>& abort)
+QString getColorEntry(const QString& meshEntry)
+{
+    return QString(meshEntry).replace(".zebmodel", ".zebcolors");
+}
+
+using WriteEntry = void (*)(const CMeshO& mesh, QIODevice& device, const std::atomic<bool>& abort);
+
+void store(const CMeshO& mesh, WriteEntry write, const QString& entry, zeb::io::ZTarFile& archive,
+           const std::atomic<bool>& abort)
 {
     zeb::io::TemporaryFile file;
     if (!file.open()) {
         warn(QString("Counldn't open temporay file %1").arg(file.fileName()));
         throw zeb::Exception("A mesh could not be saved.");
     }
-    MeshEntry::write(mesh, file, abort);
+    write(mesh, file, abort);
     if (!abort && !(file.flush() && archive.addFile(&file, entry, abort)) && !abort)
         throw zeb::Exception("A mesh could not be saved.");
+}
+
+std::unique_ptr<QIODevice> openEntry(const QString& entry, zeb::io::ZTarFile& archive)
+{
+    std::unique_ptr<QIODevice> device(archive.getFile(entry));
+    if (!device)
+        throw zeb::Exception(QString("Could find file %1 in project file").arg(entry));
+    return device;
 }
 
 } // namespace
@@ -72,8 +88,13 @@ void SceneVCGModel::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive,
     if (!mp_MeshModel)
         return;
     const QString entry = findFreeEntry(getName(), *archive);
-    storeMesh(mp_MeshModel->m_Mesh, entry, *archive, abort);
+    const CMeshO& mesh = mp_MeshModel->m_Mesh;
+    store(mesh, &MeshEntry::write, entry, *archive, abort);
     writer->writeTextElement("filename", entry);
+    if (!MeshEntry::hasVertexColors(mesh))
+        return;
+    store(mesh, &MeshEntry::writeVertexColors, getColorEntry(entry), *archive, abort);
+    writer->writeTextElement("vertexcolors", getColorEntry(entry));
 }
 
 void SceneVCGModel::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene,
@@ -108,15 +129,15 @@ void SceneVCGModel::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archiv
             {attributes.value("x").toDouble(), attributes.value("y").toDouble(), attributes.value("z").toDouble()});
     } else if (tag == "filename") {
         loadMesh(reader->readElementText(), archive, abort);
+    } else if (tag == "vertexcolors" && mp_MeshModel) {
+        MeshEntry::readVertexColors(*openEntry(reader->readElementText(), *archive), mp_MeshModel->m_Mesh);
     }
     m_Settings = settings;
 }
 
 void SceneVCGModel::loadMesh(const QString& entry, zeb::io::ZTarFile* archive, std::atomic<bool>& abort)
 {
-    const std::unique_ptr<QIODevice> device(archive->getFile(entry));
-    if (!device)
-        throw zeb::Exception(QString("Could find file %1 in project file").arg(entry));
+    const std::unique_ptr<QIODevice> device = openEntry(entry, *archive);
     const MeshEntry::Counts counts = MeshEntry::readCounts(*device);
 
     const auto tell = [](const char* text, quint32 count) {

@@ -76,6 +76,19 @@ TEST_F(SceneFiles, AMeshAndNoSavepointsHaveTheirExactBytes)
     EXPECT_EQ(getBytes("plain.zebproject", "history/savepoints.bin").toHex(), "abcd00ff0000000100000000");
 }
 
+TEST_F(SceneFiles, ColoursOfVerticesAreKept)
+{
+    writeFile(path("V.ply"), "ply\nformat ascii 1.0\nelement vertex 3\nproperty float x\nproperty float y\n"
+                             "property float z\nproperty uchar red\nproperty uchar green\nproperty uchar blue\n"
+                             "element face 1\nproperty list uchar int vertex_indices\nend_header\n"
+                             "0 0 0 1 2 3\n60 0 0 4 5 6\n0 80 0 7 8 9\n3 0 1 2\n");
+    ASSERT_EQ(run({"loadmodel(V.ply,1,inplace)", "saveproject(a.zebproject)", "loadproject(a.zebproject)",
+                   "saveproject(b.zebproject)"}),
+              0)
+        << m_Output;
+    EXPECT_EQ(getBytes("b.zebproject", "models/*.zebcolors").toHex(), "010203ff040506ff070809ff");
+}
+
 TEST_F(SceneFiles, ASavepointBringsAModelBackUntilAnotherOneComes)
 {
     ASSERT_EQ(run({"loadmodel(T.ply,1,inplace)", "translate(T,12.5,0,0,1)", "saveproject(placed.zebproject)",
