@@ -82,11 +82,11 @@ std::optional<Place> readOnFace(const ParameterSet* set)
     return Place{name, {point[0], point[1], point[2]}, face};
 }
 
-void addCoordinates(ParameterSet& set)
+void addCoordinates(ParameterSet& set, const QString& unit = QString())
 {
-    set.addParameter(new Parameter<double>("x", QObject::tr("x coordinate")));
-    set.addParameter(new Parameter<double>("y", QObject::tr("y coordinate")));
-    set.addParameter(new Parameter<double>("z", QObject::tr("z coordinate")));
+    set.addParameter(new Parameter<double>("x", QObject::tr("x coordinate") + unit));
+    set.addParameter(new Parameter<double>("y", QObject::tr("y coordinate") + unit));
+    set.addParameter(new Parameter<double>("z", QObject::tr("z coordinate") + unit));
 }
 
 } // namespace
@@ -104,7 +104,7 @@ public:
         onNamedModel.addParameter(new Parameter<QString>("name", QObject::tr("Element name")));
         addCoordinates(onNamedModel);
         ParameterSet onSelectedModel(OnSelectedModel, QString());
-        addCoordinates(onSelectedModel);
+        addCoordinates(onSelectedModel, QObject::tr(", in mm"));
         ParameterSet onFace(OnFace, QString());
         onFace.addParameter(new Parameter<QString>("name", QObject::tr("Element name")));
         onFace.addParameter(new Parameter<std::vector<double>>("point", QObject::tr("Array with 3 elements [x,y,z]")));
