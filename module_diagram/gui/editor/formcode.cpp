@@ -81,6 +81,8 @@ void FormCode::updateText()
         return;
 
     const auto waiting = showWaitCursor();
+    // To look at the text for the first time changes nothing.
+    const bool hasUnsavedWork = mp_Edit->document()->isModified() || mp_Scene->getForm()->isModified();
     decltype(m_ElementPositions) positions;
     SaveVisitor visitor;
     connect(&visitor, &SaveVisitor::elementSaved, [&](const Element* element) {
@@ -99,7 +101,7 @@ void FormCode::updateText()
     replaceText(insertBreaks(xml, breaks));
     m_ElementPositions = positions;
     // Saving has cleared the mark of the form.
-    mp_Edit->document()->setModified(true);
+    mp_Edit->document()->setModified(hasUnsavedWork);
     setValid(true);
 }
 
