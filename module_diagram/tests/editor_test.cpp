@@ -470,15 +470,28 @@ TEST_F(Editor, IsTheOnlyOneOfItsDocumentAndItsViewersFollow)
     EXPECT_EQ(main->findChild<QMdiArea*>()->activeSubWindow(), mp_Editor->parentWidget());
     EXPECT_THAT(takeConsole(), HasSubstr("'doc' is ready"));
 
-    const std::function<void()> ways[] = {[&] { manager.edit("doc"); }, [&] { viewer->editForm(); }};
+    const std::function<void()> ways[] = {[&] { manager.edit("doc"); }, [&] { viewer->editForm(); },
+                                          [&] {
+                                              mp_Editor->parentWidget()->showMinimized();
+                                              manager.edit("doc");
+                                          }};
     for (const auto& edit : ways) {
         manager.show("doc");
         edit();
         EXPECT_EQ(findEditors().size(), 1);
         EXPECT_EQ(QApplication::focusWidget(), focused);
     }
+    mp_Editor->findChild<QTabWidget*>()->setCurrentIndex(0);
+    EXPECT_FALSE(mp_Editor->isWindowModified()) << "by a look at the code";
     mp_Editor->addPage();
     EXPECT_SOON(mp_Editor->parentWidget()->isWindowModified(), true);
+    mp_Editor->parentWidget()->showMinimized();
+    {
+        const UserAnswers answers({QMessageBox::Cancel});
+        bool mayGo = true;
+        zeb::main::fire(zeb::events::PROJECT_LEAVING, &mayGo);
+        EXPECT_FALSE(mayGo);
+    }
     EXPECT_TRUE(mp_Editor->saveToProject());
     EXPECT_FALSE(mp_Editor->parentWidget()->isWindowModified());
     EXPECT_EQ(viewer->getForm()->getPages().size(), 2u);

@@ -73,7 +73,7 @@ ReportEditor* ReportEditor::find(const QString& source)
 {
     for (QWidget* const widget : QApplication::allWidgets()) {
         auto* const editor = qobject_cast<ReportEditor*>(widget);
-        if (editor && !editor->isHidden() && editor->getSource() == source)
+        if (editor && !editor->isClosed() && editor->getSource() == source)
             return editor;
     }
     return nullptr;

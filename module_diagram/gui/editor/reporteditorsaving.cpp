@@ -154,7 +154,7 @@ void ReportEditor::closeEvent(QCloseEvent* event)
 void ReportEditor::projectLeaving(const Event* event)
 {
     bool& mayGo = *static_cast<bool*>(event->getData());
-    mayGo = mayGo && (isHidden() || mayClose());
+    mayGo = mayGo && (isClosed() || mayClose());
 }
 
 } // namespace zeb::diagram::report::gui

@@ -121,6 +121,12 @@ void ReportWindow::showAsDocument(Place place)
     window->setEnabled(true);
 }
 
+bool ReportWindow::isClosed() const
+{
+    const auto* const frame = qobject_cast<const QMdiSubWindow*>(parentWidget());
+    return isHidden() && !(frame && frame->isMinimized() && !frame->isHidden());
+}
+
 void ReportWindow::comeForward()
 {
     if (auto* const frame = qobject_cast<QMdiSubWindow*>(parentWidget())) {

@@ -32,6 +32,8 @@ public:
     /// In a new workspace window with its name, which owns it from then on: maximised, or behind the other windows,
     /// which keep the focus.
     void showAsDocument(Place place = Place::InFront);
+    /// It may still exist for a moment. A window that is minimised hides what is inside, but is not closed.
+    bool isClosed() const;
     /// Also when its window is minimised; takes the focus.
     void comeForward();
     /// Closes the workspace window around it, or else itself; false when that was refused.
