@@ -9,6 +9,8 @@
 #include "module_diagram/tests/reporttest.h"
 #include "tests/support/listener.h"
 
+#include <QTextDocument>
+
 using namespace zeb::test;
 using testing::HasSubstr;
 
@@ -147,6 +149,11 @@ TEST_F(FormTest, SizesFollowTheContent)
     text.setWidth(15);
     text.setText("123.456 123.456");
     EXPECT_NEAR(text.getHeight(), 2 * line, 0.3);
+    text.setSize(15, line);
+    const auto typed = text.getDocument();
+    typed->setPlainText("1\n2\n3");
+    text.saveChanges(typed.get());
+    EXPECT_GT(text.getHeight(), 2.5 * line);
 
     ElementTriangle triangle;
     triangle.setP2({10, 10});

@@ -37,10 +37,12 @@ void ElementText::setStyle(const QString& style)
     updateHtmlText();
 }
 
+/// A box with a height of its own grows when it would cut off what the user has written.
 void ElementText::setTextWithoutStyle(const QString& text)
 {
     m_Style.clear();
     setText(text);
+    setHeight(std::max(getHeight(), getNeededHeight()));
 }
 
 void ElementText::updateHtmlText()
