@@ -106,7 +106,7 @@ void ReportEditor::addImage()
         return;
     const QImage picture = readPicture(file);
     if (picture.isNull())
-        return;
+        return warn(tr("The image %1 cannot be read.").arg(file));
     auto* const image = new ElementImage;
     image->setImage(picture);
     startPlacing(image);
