@@ -110,6 +110,19 @@ TEST_F(OutputTest, TheScreenPlaysNoPart)
     server.waitForFinished();
 }
 
+TEST_F(OutputTest, APhotographStandsUpright)
+{
+    QImage lying(40, 20, QImage::Format_RGB32);
+    lying.fill(Qt::white);
+    QBuffer jpeg;
+    jpeg.open(QIODevice::WriteOnly);
+    ASSERT_TRUE(lying.save(&jpeg, "jpg"));
+    // The camera's note that the picture is to be turned by a quarter.
+    const auto note = QByteArray::fromHex("ffe10022457869660000"
+                                          "4d4d002a00000008000101120003000000010006000000000000");
+    EXPECT_EQ(readRasterImage(jpeg.buffer().insert(2, note)).size(), QSize(20, 40));
+}
+
 TEST_F(OutputTest, ItemsFollowTheModel)
 {
     const auto form = load("<page><group><group id='inner'><rect id='r' width='9' height='9'/></group>"

@@ -51,6 +51,8 @@ QImage readRasterImage(QIODevice& device, QString* error)
 
     QImageReader reader(&device, format);
     reader.setAutoDetectImageFormat(false);
+    // A camera that was held upright only notes that.
+    reader.setAutoTransform(true);
     const QSize size = reader.size();
     if (size.isEmpty())
         return refuse(error, QObject::tr("Unable to read image data"));
