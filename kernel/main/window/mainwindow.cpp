@@ -268,7 +268,11 @@ void MainWindow::fillWindowMenu()
         // A title keeps a place for the mark of changes, and a name in it may have an "&".
         QAction* action = mp_WindowMenu->addAction(window->windowTitle().remove("[*]").replace('&', "&&"));
         connect(checkable(action, window == mp_Workspace->activeSubWindow()), &QAction::triggered, window,
-                [this, window] { mp_Workspace->setActiveSubWindow(window); });
+                [this, window] {
+                    if (window->isMinimized())
+                        window->showNormal();
+                    mp_Workspace->setActiveSubWindow(window);
+                });
     }
 }
 
