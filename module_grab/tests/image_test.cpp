@@ -149,6 +149,14 @@ TEST_F(Image, AnOpenScanShowsBothOfItsSidesAlsoWhenItIsTransparent)
             sheet->rotate(0, 1, 0, turn);
             EXPECT_GT(qGreen(draw().pixel(160, 90)), 110) << opacity << ' ' << turn;
         }
+
+    // Its pivot stands before the scan, so it is drawn later.
+    auto* const ball = addBall("ball", 30, Qt::red);
+    ball->setOpacity(0.5);
+    ball->setTransformMatrix(Matrix4::createTranslation(0, 0, 10));
+    ball->setOrigin(Matrix4::createTranslation(0, 0, -60));
+    const QRgb behind = draw().pixel(165, 113);
+    EXPECT_GT(qRed(behind), qGreen(behind) + 30) << "the inner side hides no other transparent model";
 }
 
 TEST_F(Image, HasTheShapeThatTheViewHadInFrontOfOtherTabs)

@@ -241,8 +241,10 @@ void SceneDrawer::glDrawBlendedScene(SceneElement* root, const Matrix& camera)
         element->draw();
         if (element->getTypeName() != SceneVCGModel::TypeName)
             continue;
-        // The inner sides that no outer one covers: an open scan would be gone when it is looked at from behind.
+        // The inner sides that no outer one covers: an open scan would be gone when it is looked at from behind. They
+        // hide nothing that is drawn later, such as a model that lies in the scan.
         glCullFace(GL_FRONT);
+        glDepthMask(GL_FALSE);
         element->draw();
     }
 }
