@@ -102,6 +102,16 @@ bool ProjectWriter::write(const QString& fileName, bool includeAdditionData)
 {
     // The entries of all modules are to tell of the same scene.
     const SceneLocker lock(_GlobalScene().get(), SceneLocker::LOCK_TRANSFORM | SceneLocker::LOCK_STRUCTURE);
+    std::optional<bool> isWritten;
+    while (!isWritten)
+        isWritten = tryToWrite(fileName, includeAdditionData);
+    return *isWritten;
+}
+
+/// None when an element got another name meanwhile. By their names the entries of all modules know the elements, so
+/// what was written before would be lost to the rest.
+std::optional<bool> ProjectWriter::tryToWrite(const QString& fileName, bool includeAdditionData)
+{
     zeb::io::ReplacementFile file(fileName);
     const bool isCreated = file.create();
     zeb::io::ZGZFile gzip(file.getPath());
@@ -112,6 +122,8 @@ bool ProjectWriter::write(const QString& fileName, bool includeAdditionData)
         return false;
     }
     const bool isComplete = writeEntries(archive, includeAdditionData);
+    if (isComplete && isAnyRenamed())
+        return std::nullopt;
     if (isComplete && archive.close() && file.commit())
         return true;
     if (isComplete || gzip.hasError())
@@ -166,6 +178,8 @@ void ProjectWriter::takeElements()
 {
     const auto scene = _GlobalScene();
     const SceneLocker lock(scene.get(), SceneLocker::LOCK_SCENE);
+    m_Elements.clear();
+    m_Ids.clear();
     std::map<const SceneElement*, std::size_t> places;
     if (scene->getRootNode())
         numberTree(*scene->getRootNode(), places);
@@ -173,7 +187,7 @@ void ProjectWriter::takeElements()
         if (!isWritten(*element))
             continue;
         const auto place = places.find(element.get());
-        m_Elements.push_back({element, element->getParentSceneElement(),
+        m_Elements.push_back({element, element->getName(), element->getParentSceneElement(),
                               place == places.end() ? places.size() : place->second, m_Elements.size()});
     }
     // Readers know the root by the ID 0.
@@ -183,6 +197,12 @@ void ProjectWriter::takeElements()
     });
     for (const Item& item : m_Elements)
         m_Ids.emplace(item.element.get(), m_Ids.size());
+}
+
+bool ProjectWriter::isAnyRenamed() const
+{
+    return std::any_of(m_Elements.begin(), m_Elements.end(),
+                       [](const Item& item) { return item.element->getName() != item.name; });
 }
 
 bool ProjectWriter::writeSceneElements(QXmlStreamWriter& writer, ZTarFile& archive)
@@ -240,7 +260,7 @@ void ProjectWriter::writeTree(QXmlStreamWriter& writer)
     std::vector<Item> items = m_Elements;
     std::stable_sort(items.begin(), items.end(),
                      [](const Item& a, const Item& b) { return a.placeInTree < b.placeInTree; });
-    for (const auto& [element, parent, placeInTree, placeInList] : items) {
+    for (const auto& [element, name, parent, placeInTree, placeInList] : items) {
         writer.writeStartElement("item");
         writer.writeAttribute("id", QString::number(m_Ids.at(element.get())));
         if (parent) {

@@ -8,6 +8,7 @@
 
 #include <atomic>
 #include <map>
+#include <optional>
 #include <vector>
 
 namespace zeb::io {
@@ -34,14 +35,17 @@ private:
     struct Item
     {
         zeb::util::ZPointer<zeb::scene::SceneElement> element;
+        QString name;
         zeb::util::ZPointer<zeb::scene::SceneElement> parent;
         std::size_t placeInTree;
         std::size_t placeInList;
     };
 
+    std::optional<bool> tryToWrite(const QString& fileName, bool includeAdditionData);
     bool writeEntries(zeb::io::ZTarFile& archive, bool includeAdditionData);
     bool writeSceneTree(zeb::io::ZTarFile& archive);
     void takeElements();
+    bool isAnyRenamed() const;
     bool writeSceneElements(QXmlStreamWriter& writer, zeb::io::ZTarFile& archive);
     bool isStorable(const zeb::scene::SceneElement& element) const;
     void writeSceneElement(QXmlStreamWriter& writer, zeb::io::ZTarFile& archive, zeb::scene::SceneElement& element);

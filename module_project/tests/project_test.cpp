@@ -345,6 +345,14 @@ TEST_F(Saving, WhatChangesMeanwhileIsStillUnsaved)
     EXPECT_TRUE(m_Scene->isChanged());
 }
 
+TEST_F(Saving, ANameThatChangesMeanwhileIsTheSameInAllEntries)
+{
+    auto* const model = addModel("Early");
+    const Listener late(PROJECT_SAVING, [model](const Event*) { model->setName("Late"); });
+    ASSERT_TRUE(save("a.zebproject"));
+    EXPECT_THAT(readEntry(path("a.zebproject"), "scenetree.xml").toStdString(), HasSubstr("\"Late\""));
+}
+
 TEST_F(Saving, ALateCancelStopsNothing)
 {
     const Listener late(PROJECT_SAVING, [](const Event*) { ModuleManager::getCommand("saveproject")->abort(); });
