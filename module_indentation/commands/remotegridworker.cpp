@@ -75,8 +75,12 @@ bool RemoteGridWorker::open(Socket& socket)
         !socket.sendCommand(protocol::Uuid, GridManager::getInstance()->getUuid(), m_Abort) || !sendProject(socket))
         return false;
     updateText(QObject::tr("Sending element names"));
-    if (!socket.sendCommand(protocol::MovingName, m_Run.job.getMovingElement()->getName(), m_Abort) ||
-        !socket.sendCommand(protocol::StaticName, m_Run.job.getStaticElement()->getName(), m_Abort))
+    // The project may have taken minutes to arrive.
+    const auto sendName = [&](const QString& message, const ElementHandle& element) {
+        return socket.sendCommand(message, m_Run.import.getNameElsewhere(element), m_Abort);
+    };
+    if (!sendName(protocol::MovingName, m_Run.job.getMovingElement()) ||
+        !sendName(protocol::StaticName, m_Run.job.getStaticElement()))
         return false;
     updateText(QObject::tr("Sending grid"));
     const QByteArray grid =

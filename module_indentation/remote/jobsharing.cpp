@@ -118,6 +118,7 @@ private:
             zeb::project::ProjectProgress progress(*this, QObject::tr("Saving ..."), false);
             if (!zeb::project::ProjectWriter(progress, m_Abort).write(named.fileName(), false))
                 return false;
+            m_Import.noteNames();
         }
         const bool fits = file.adopt(named.fileName()) && file.size() <= std::numeric_limits<quint32>::max();
         if (!fits)
@@ -153,7 +154,7 @@ private:
 
     const HostList& m_Hosts;
     QStringList m_Entries;
-    const ResultImport m_Import;
+    ResultImport m_Import;
     QSemaphore m_Room{protocol::LargestAnswer >> 10};
     std::atomic<int> m_WarningsLeft{MostWarnings};
     RemoteGridWorker::Run m_Run;

@@ -43,14 +43,26 @@ ResultImport::ResultImport(const GridJob& job)
     , m_Models(m_Root->findAllChildsOfType(SceneVCGModel::TypeName, true))
     , m_Directions(m_Grid->getRotations().size())
 {
-    for (const QString& type : {SceneVCGModel::TypeName, SceneTrajectoryGroup::TypeName})
-        for (const ElementHandle& element : m_Root->findAllChildsOfType(type, true))
-            m_Names.emplace_back(element->getName(), element);
     std::iota(m_Directions.begin(), m_Directions.end(), 0);
     std::sort(m_Directions.begin(), m_Directions.end(), [&](std::uint32_t a, std::uint32_t b) {
         const Grid::Points& directions = m_Grid->getRotations();
         return std::make_pair(componentsOf(directions[a]), a) < std::make_pair(componentsOf(directions[b]), b);
     });
+}
+
+void ResultImport::noteNames()
+{
+    m_Names.clear();
+    for (const QString& type : {SceneVCGModel::TypeName, SceneTrajectoryGroup::TypeName})
+        for (const ElementHandle& element : m_Root->findAllChildsOfType(type, true))
+            m_Names.emplace_back(element->getName(), element);
+}
+
+QString ResultImport::getNameElsewhere(const ElementHandle& modelOrGroup) const
+{
+    const auto found =
+        std::find_if(m_Names.begin(), m_Names.end(), [&](const auto& named) { return named.second == modelOrGroup; });
+    return found == m_Names.end() ? modelOrGroup->getName() : found->first;
 }
 
 JobPointer ResultImport::readJob(const QByteArray& answer, const std::function<bool()>& isStopped) const

@@ -11,6 +11,9 @@ class ResultImport
 public:
     /// On a thread that holds the run.
     explicit ResultImport(const GridJob& job);
+    /// To be called when the project was written from which the other machines know the names, before they get it.
+    void noteNames();
+    QString getNameElsewhere(const ElementHandle& modelOrGroup) const;
 
     /// The job in a "Result"; null, with a message, when there is none, or it has other results than it announces.
     /// However large the answer is, it is left soon after the run has stopped to wait for it.
@@ -29,7 +32,7 @@ private:
     const ElementHandle m_MovingElement;
     const ElementHandle m_Root;
     const zeb::scene::SceneElement::List m_Models;
-    /// With the names by which the other machines know them.
+    /// By which the other machines know the models and groups.
     std::vector<std::pair<QString, ElementHandle>> m_Names;
     /// The places of the directions, sorted by their components, and of equal ones the first one first.
     std::vector<std::uint32_t> m_Directions;
