@@ -1,6 +1,7 @@
 #include "kernel/gui/zprogressdialog.h"
 #include "kernel/main/command/refuse.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/main/running/startbyhand.h"
 #include "module_collision/detection/collisionhandler.h"
@@ -17,6 +18,8 @@
 #include "module_trajectory/search/movetest.h"
 #include "module_trajectory/search/stepgeometry.h"
 #include "module_trajectory/trajectoryhandler.h"
+
+#include <QFileInfo>
 
 using namespace zeb::main;
 using namespace zeb::trajectory;
@@ -43,8 +46,15 @@ public:
                                                           "calculated for every collisionpoint")));
     }
 
-    bool mayStart(const QString&) override
+    bool mayStart(const QString& arguments) override
     {
+        // The run says so, and leaves everything as it is. A form tells no arguments.
+        const std::vector<QString> texts = zeb::util::ParameterStringAnalyzer::findParameters(arguments);
+        const bool isMissing =
+            !texts.empty() &&
+            !QFileInfo(zeb::util::ParameterStringAnalyzer::unquote(texts.front().trimmed())).isReadable();
+        if (isMissing || TrajectoryHandler::getInstance()->getSelectedMode() != TrajectoryHandler::SIMPLE)
+            return true;
         return zeb::gui::trajectory::mayReplacePath(QObject::tr("Import calculated points"));
     }
 
