@@ -68,11 +68,10 @@ void writeLambda(QXmlStreamWriter& writer, const ResultSnapshot<Step>& result)
     writer.writeTextElement("lambda", QString::number(result.lambda));
 }
 
-template <class Step>
-void writeMover(QXmlStreamWriter& writer, const ResultSnapshot<Step>& result)
+void writeMover(QXmlStreamWriter& writer, const ElementHandle& mover)
 {
-    if (result.element && zeb::scene::_GlobalScene()->isExisting(result.element.get()))
-        writer.writeTextElement("activeelement", result.element->getName());
+    if (mover && zeb::scene::_GlobalScene()->isExisting(mover.get()))
+        writer.writeTextElement("activeelement", mover->getName());
 }
 
 template <class Step>
@@ -84,7 +83,7 @@ void writeBlock(QXmlStreamWriter& writer, const ResultSnapshot<Step>& result)
     writeLambda(writer, result);
     if (const ElementHandle drawing = DrawnResult<Step>::find())
         writer.writeTextElement("visible", drawing->isVisible() ? "1" : "0");
-    writeMover(writer, result);
+    writeMover(writer, result.getMover());
     writeTimeSteps(writer, result);
     writeDeltas(writer, result.deltas);
     writer.writeEndElement();
@@ -104,9 +103,12 @@ bool writeInfos(QIODevice& device, TrajectoryHandler& handler)
     if (simple.isEmpty()) {
         // Points that are imported later need them. Readers take what stands before the blocks as theirs.
         writeLambda(writer, simple);
-        writeMover(writer, simple);
+        writeMover(writer, simple.element);
     }
     writeBlock(writer, simple);
+    // Chosen for the next run since. Readers take the last one that they find, also behind the block.
+    if (simple.getMover() != simple.element)
+        writeMover(writer, simple.element);
     writeBlock(writer, handler.getAdvancedTrajectoryInfo()->getSnapshot());
     writer.writeEndDocument();
     return !writer.hasError();

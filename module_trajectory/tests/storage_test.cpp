@@ -447,15 +447,26 @@ TEST_F(Storage, ExportedPointsNameTheModelThatHasGoneAlongAndNotTheNextOne)
     deliver(Simple, 3);
     m_Simple.setSceneElement(find("sheet").get());
     EXPECT_THAT(exportLines().join('|').toStdString(), HasSubstr("# Selected element|#   cube|"));
+    run("createsavepoint(kept,[trajectory])");
+    run("restoresavepoint(kept)");
+    EXPECT_THAT(exportLines().join('|').toStdString(), HasSubstr("# Selected element|#   cube|"));
+    EXPECT_EQ(m_Simple.getSceneElement(), find("sheet"));
 }
 
 TEST_F(Storage, APersonIsAskedBeforeImportedPointsTakeThePlaceOfAPathThatHasMetNothing)
 {
-    const auto start = [] { zeb::main::mayStartByHand("importpoints(in.txt,0)"); };
+    writeFile(path("in.txt"), "1 2 3");
+    const QString command = QString("importpoints(%1/in.txt,0)").arg(m_Directory.path());
+    const auto start = [&] { zeb::main::mayStartByHand(command); };
     m_Simple.setPoints({{1, 2, 3, 1}});
-    ASSERT_TRUE(zeb::main::mayStartByHand("importpoints(in.txt,0)"));
+    ASSERT_TRUE(zeb::main::mayStartByHand(command));
     deliver(Simple, 3);
     EXPECT_THAT(zeb::test::answerBox(QMessageBox::No, start).toStdString(), HasSubstr("\nthe path."));
+
+    // Nor is he asked about what will be refused.
+    ASSERT_TRUE(zeb::main::mayStartByHand("importpoints(missing.txt,0)"));
+    m_Handler.switchMode(Advanced);
+    ASSERT_TRUE(zeb::main::mayStartByHand(command));
 }
 
 TEST_F(Storage, WhatCannotSucceedChangesNothing)
