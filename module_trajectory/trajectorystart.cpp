@@ -1,6 +1,5 @@
 #include "module_trajectory/trajectorystart.h"
 
-#include "kernel/log/warn.h"
 #include "kernel/main/command/command.h"
 #include "kernel/main/command/future.h"
 #include "kernel/main/module/modulemanager.h"
@@ -10,6 +9,7 @@
 #include "module_history/historyhandler.h"
 #include "module_scene/tree/scenelocker.h"
 #include "module_scene/tree/userlengths.h"
+#include "module_trajectory/commands/refusewithwarning.h"
 #include "module_trajectory/commands/tools/commandtext.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
 #include "module_trajectory/elements/scenetrianglepath.h"
@@ -26,7 +26,7 @@ using namespace zeb::scene::trajectory;
 using namespace zeb::scene;
 using zeb::commands::trajectory::buildCommand;
 using zeb::commands::trajectory::listCoordinates;
-using zeb::log::warn;
+using zeb::commands::trajectory::refuseWithWarning;
 using zeb::main::Command;
 using zeb::main::Overseer;
 using zeb::util::exactArgument;
@@ -44,7 +44,7 @@ bool mayLeaveDisplaced(const TrajectoryResult& result, const QString& title)
     if (!result.areElementsDisplaced())
         return true;
     if (Overseer::isBatchMode()) {
-        warn("The proper motion has not been reverted - abort!");
+        refuseWithWarning("The proper motion has not been reverted - abort!");
         return false;
     }
     const QString question = QObject::tr("The proper motion has not been reverted. Do you you really want to start %1?")
@@ -129,19 +129,20 @@ void startTrajectory(SceneElement* element, double lambda)
     const auto scene = _GlobalScene();
     const auto path = scene->getFirstSceneElementByType(ScenePath::TypeName);
     if (!path)
-        return warn("ScenePath not found!");
+        return refuseWithWarning("ScenePath not found!");
     if (const auto group = element->findFirstParentOfType(SceneTrajectoryGroup::TypeName))
-        return warn(QString("The selected element is part of trajectory group '%1' - abort!").arg(group->getName()));
+        return refuseWithWarning(
+            QString("The selected element is part of trajectory group '%1' - abort!").arg(group->getName()));
     if (const QString objection = findPlaneInTheWay(*scene, held); !objection.isEmpty())
-        return warn(objection);
+        return refuseWithWarning(objection);
     const SceneElement::List points = path->getChilds();
     if (points.size() < 2)
-        return warn("No path defined");
+        return refuseWithWarning("No path defined");
     QStringList coordinates;
     for (const auto& point : points)
         coordinates += listCoordinates((point->getCenter() / toSceneLength(*scene, 1)).data());
     if (leadsNowhere(coordinates, 3))
-        return warn("Path is to short - aborting!");
+        return refuseWithWarning("Path is to short - aborting!");
     if (!mayLeaveDisplaced(*TrajectoryHandler::getInstance()->getTrajectoryInfo(), QObject::tr("Trajectory")))
         return;
 
@@ -156,22 +157,23 @@ void startAdvancedTrajectory(double lambda)
     const auto scene = _GlobalScene();
     const auto path = SceneTrianglePath::find(*scene);
     if (!path)
-        return warn("SceneTrianglePath not found!");
+        return refuseWithWarning("SceneTrianglePath not found!");
     const ElementHandle element = path->getParentSceneElement();
     if (!element || !isModelOrGroup(*element))
-        return warn("Parent of SceneTrianglePath is not a model/group!");
+        return refuseWithWarning("Parent of SceneTrianglePath is not a model/group!");
     if (const auto group = element->findFirstParentOfType(SceneTrajectoryGroup::TypeName))
-        return warn(QString("The selected element is part of trajectory group '%1' - abort!").arg(group->getName()));
+        return refuseWithWarning(
+            QString("The selected element is part of trajectory group '%1' - abort!").arg(group->getName()));
     if (hasGroupWithReferencePlane(*scene))
-        return warn("A referenceplane could not be a direct child of a group in advanced trajectory!");
+        return refuseWithWarning("A referenceplane could not be a direct child of a group in advanced trajectory!");
     const SceneTrianglePath::Triangles triangles = path->getTriangles();
     if (triangles.size() < 2)
-        return warn("No path defined");
+        return refuseWithWarning("No path defined");
     QStringList coordinates;
     for (const auto& triangle : triangles)
         coordinates += listCoordinates(triangle->getMeasuredPoints());
     if (leadsNowhere(coordinates, 9))
-        return warn("Path is to short - aborting!");
+        return refuseWithWarning("Path is to short - aborting!");
     const TrajectoryResult& result = *TrajectoryHandler::getInstance()->getAdvancedTrajectoryInfo();
     if (!mayLeaveDisplaced(result, QObject::tr("Advanced Trajectory")))
         return;

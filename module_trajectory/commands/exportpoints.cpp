@@ -5,6 +5,7 @@
 #include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_trajectory/commands/pointfilecommand.h"
+#include "module_trajectory/commands/refusewithwarning.h"
 #include "module_trajectory/io/pointfiles.h"
 #include "module_trajectory/moduletrajectory.h"
 #include "module_trajectory/trajectoryhandler.h"
@@ -62,14 +63,14 @@ private:
             return save(file, handler->getAdvancedTrajectoryInfo()->getSnapshot(), "advanced",
                         QObject::tr("Saving triangles"));
         }
-        warn("Unknown trajectroy mode selected!");
+        refuseWithWarning("Unknown trajectroy mode selected!");
     }
 
     template <class Step>
     void save(const QString& file, const ResultSnapshot<Step>& result, const char* kind, const QString& activity)
     {
         if (result.steps.empty())
-            return warn(QString("There are not %1 trajectory points available for export.").arg(kind));
+            return refuseWithWarning(QString("There are not %1 trajectory points available for export.").arg(kind));
         bool wasOpened = false;
         const auto write = [&](QIODevice& device) {
             wasOpened = true;
@@ -79,8 +80,8 @@ private:
         if (zeb::io::replaceFile(file, write))
             zeb::log::tellSaved(file);
         else
-            warn(wasOpened ? QObject::tr("The file %1 could not be written").arg(file)
-                           : QString("Couldn't open file '%1' for writting").arg(file));
+            refuseWithWarning(wasOpened ? QObject::tr("The file %1 could not be written").arg(file)
+                                        : QString("Couldn't open file '%1' for writting").arg(file));
     }
 };
 

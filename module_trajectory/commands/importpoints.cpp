@@ -9,6 +9,7 @@
 #include "module_collision/handler.h"
 #include "module_scene/tree/scene.h"
 #include "module_trajectory/commands/pointfilecommand.h"
+#include "module_trajectory/commands/refusewithwarning.h"
 #include "module_trajectory/elements/poses.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
 #include "module_trajectory/gui/pathloss.h"
@@ -80,13 +81,13 @@ private:
         QFile file(name);
         const auto mode = TrajectoryHandler::getInstance()->getSelectedMode();
         if (!file.open(QIODevice::ReadOnly | QIODevice::Text))
-            warn(QString("Couldn't open file '%1' for reading").arg(name));
+            refuseWithWarning(QString("Couldn't open file '%1' for reading").arg(name));
         else if (mode == TrajectoryHandler::SIMPLE)
             return loadAsciiSimple(file);
         else if (mode == TrajectoryHandler::ADVANCED)
-            warn("Import of advanced trajectory points is not supported.");
+            refuseWithWarning("Import of advanced trajectory points is not supported.");
         else
-            warn("Unknown trajectroy mode selected!");
+            refuseWithWarning("Unknown trajectroy mode selected!");
         return false;
     }
 
@@ -95,7 +96,7 @@ private:
         updateProcessed(-1);
         std::optional<PointFile> read = readPointFile(file);
         if (!read || file.error() != QFile::NoError) {
-            warn(QObject::tr("No points were imported from %1").arg(file.fileName()));
+            refuseWithWarning(QObject::tr("No points were imported from %1").arg(file.fileName()));
             return false;
         }
         zeb::log::Logger::log(3000, "Imported %d simple points.", int(read->points.size()));

@@ -2,6 +2,7 @@
 
 #include "kernel/main/form/parameterpanelfactory.h"
 #include "kernel/main/parameter/parameter.h"
+#include "module_trajectory/commands/refusewithwarning.h"
 
 using namespace zeb::main;
 using zeb::util::ZFileDialog;
@@ -39,9 +40,9 @@ bool PointFileCommand::isTextFile(const QString& file)
 {
     if (file.endsWith(".txt"))
         return true;
-    zeb::log::warn(file.endsWith(".zebtrajectorypoints")
-                       ? "Binary not yet implemented"
-                       : "No valid (zebtrajectorypoints, txt) file extension selected");
+    refuseWithWarning(file.endsWith(".zebtrajectorypoints")
+                          ? "Binary not yet implemented"
+                          : "No valid (zebtrajectorypoints, txt) file extension selected");
     return false;
 }
 

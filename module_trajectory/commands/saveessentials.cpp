@@ -1,16 +1,15 @@
 #include "kernel/io/csvwriter.h"
-#include "kernel/log/warn.h"
 #include "kernel/main/command/refuse.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_collision/commands/stepcommand.h"
 #include "module_collision/handler.h"
 #include "module_collision/io/areaformat.h"
+#include "module_trajectory/commands/refusewithwarning.h"
 #include "module_trajectory/moduletrajectory.h"
 
 using namespace zeb::collision;
 using namespace zeb::main;
 using namespace zeb::trajectory;
-using zeb::log::warn;
 
 namespace zeb::commands::trajectory {
 
@@ -80,7 +79,7 @@ public:
             return refuse("Parameter failure");
         collision::prepareToReadSteps();
         if (collision::requireModels() && !writeEssentials(file, offset))
-            warn(QObject::tr("The file %1 could not be written").arg(file));
+            refuseWithWarning(QObject::tr("The file %1 could not be written").arg(file));
     }
 
 private:

@@ -10,6 +10,7 @@
 #include "module_collision/handler.h"
 #include "module_scene/tree/pose.h"
 #include "module_scene/tree/userlengths.h"
+#include "module_trajectory/commands/refusewithwarning.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
 #include "module_trajectory/runguard.h"
 #include "module_trajectory/search/movetest.h"
@@ -138,7 +139,7 @@ bool TrajectoryCommand<Step>::checkLambda(double lambda) const
 {
     if (lambda > 0)
         return true;
-    warn("Lambda must be greater than zero.");
+    refuseWithWarning("Lambda must be greater than zero.");
     return false;
 }
 
@@ -147,7 +148,7 @@ ElementHandle TrajectoryCommand<Step>::findElement(const QString& name) const
 {
     const ElementHandle element = _GlobalScene()->getSceneElement(name);
     if (!element)
-        warn(m_MissingElement);
+        refuseWithWarning(m_MissingElement);
     return element;
 }
 
@@ -158,26 +159,26 @@ void TrajectoryCommand<Step>::calculate(const Arguments& arguments)
     if (!guard)
         return;
     if (_GlobalScene()->getSceneElementsOfType(zeb::scene::SceneVCGModel::TypeName).size() < 2)
-        return warn("trajectory is not possible, because more than one model is needed!");
+        return refuseWithWarning("trajectory is not possible, because more than one model is needed!");
     const ElementHandle mover = findElement(arguments.name);
     if (!mover)
         return;
     const std::vector<double>& coordinates = arguments.coordinates;
     WalkRequest request = createRequest(mover, arguments.lambda);
     if (const auto unit = request.byUnit.find(mover); unit == request.byUnit.end() || unit->second->empty())
-        return warn(describeImmovable(*mover));
+        return refuseWithWarning(describeImmovable(*mover));
     if (!coordinates.empty())
         request.origin = Vector4(coordinates[0], coordinates[1], coordinates[2], 0) * request.scale;
     std::vector<Vector4> points = toPoints(coordinates, arguments.lambda, request.scale);
     if (points.size() < 2)
-        return warn("path to short - return");
+        return refuseWithWarning("path to short - return");
     // Lengths that have overflowed give no number, and are refused with it.
     const double steps = createWalk(request, points)->countSteps();
     if (!(steps <= MostSteps) || !std::isfinite(request.origin.length()))
-        return warn("Lambda too small!");
+        return refuseWithWarning("Lambda too small!");
     // Before the present steps go for it.
     if (steps <= 0)
-        return warn("Path is to short - aborting!");
+        return refuseWithWarning("Path is to short - aborting!");
 
     Undo undo = std::make_unique<zeb::scene::UndoOfMoves>(getModels(request.byUnit));
     zeb::scene::moveToPoses(getStart(*mover, arguments), false);

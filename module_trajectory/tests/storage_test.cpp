@@ -1,3 +1,5 @@
+#include "kernel/main/running/commandprocessor.h"
+#include "kernel/main/running/macrorecorder.h"
 #include "kernel/main/running/startbyhand.h"
 #include "module_history/commands/createsavepoint.h"
 #include "module_history/historyhandler.h"
@@ -473,10 +475,13 @@ TEST_F(Storage, WhatCannotSucceedChangesNothing)
 {
     writeFile(path("old.txt"), "1 2 3");
     writeFile(path("letter.txt"), "Dear reader");
+    auto* const recorder = zeb::main::Overseer::getCommandProcessor()->getMacroRecorder();
+    recorder->start();
     const auto expectRefusal = [this](const QString& command, const char* message) {
         const auto steps =
             std::pair(m_Handler.getCurrentResult()->getNumberOfSteps(), m_Contacts.getNumberOfTimeSteps());
-        run(command.arg(m_Directory.path()));
+        zeb::main::Overseer::executeCommand(QString(command).replace("%1", m_Directory.path()),
+                                            zeb::main::Command::Inline, true);
         EXPECT_THAT(takeConsole(), HasSubstr(message));
         EXPECT_EQ(std::pair(m_Handler.getCurrentResult()->getNumberOfSteps(), m_Contacts.getNumberOfTimeSteps()),
                   steps);
@@ -498,6 +503,9 @@ TEST_F(Storage, WhatCannotSucceedChangesNothing)
     EXPECT_EQ(m_Simple.getNumberOfSteps() + m_Contacts.getNumberOfTimeSteps(), 0u);
     clear();
     expectRefusal("saveessentials(%1/old.txt)", "no scene elements");
+    expectRefusal("starttrajectory(cube,1,[0,0,0,1,0,0])", "more than one model is needed");
+    EXPECT_THAT(recorder->getLines(), IsEmpty());
+    recorder->stop();
     import("0 0 9", true);
     EXPECT_THAT(takeConsole(), HasSubstr("No scene element selected to use for trajectory"));
 }

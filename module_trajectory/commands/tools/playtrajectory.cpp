@@ -7,6 +7,7 @@
 #include "kernel/main/running/macrorecorder.h"
 #include "kernel/main/threads/waitpoint.h"
 #include "kernel/main/threads/workerdelegate.h"
+#include "module_trajectory/commands/refusewithwarning.h"
 #include "module_trajectory/commands/tools/commandtext.h"
 #include "module_trajectory/elements/poses.h"
 #include "module_trajectory/gui/playtrajectorywidget.h"
@@ -100,7 +101,7 @@ private:
         if (!readParameters(mp_SelectedParameterSet, delay, skip))
             return refuse(4000, "Parameter failure");
         if (unsigned(skip) >= result.getNumberOfSteps())
-            return warn("Skip is larger then available positions.");
+            return refuseWithWarning("Skip is larger then available positions.");
         // Without it, the playback would stay where it is.
         skip = std::max(skip, 1);
         for (unsigned long position = getStart(result); show(result, position);) {
@@ -124,7 +125,7 @@ private:
             return refuse(QObject::tr("There is no trajectory to play"));
         const double delay = duration * 1000 / count;
         if (!(delay >= 1))
-            return warn(QString::asprintf("Delay of %f ms is too small", delay));
+            return refuseWithWarning(QString::asprintf("Delay of %f ms is too small", delay));
         zeb::log::Logger::log(3000, "Delay set to: %f ms", delay);
         std::optional start = getStart(result);
         do
