@@ -72,8 +72,7 @@ bool RestoreSavepoint::mayStart(const QString& arguments)
     const std::vector<QString> texts = zeb::util::ParameterStringAnalyzer::findParameters(arguments);
     HistoryHandler* const handler = HistoryHandler::getInstance();
     const SavepointPtr savepoint =
-        texts.empty() ? nullptr
-                      : handler->getSavepoint(zeb::util::ParameterStringAnalyzer::unquote(texts[0].trimmed()));
+        texts.empty() ? nullptr : handler->getSavepoint(zeb::util::ParameterStringAnalyzer::unquote(texts[0]));
     // The run says so, and leaves everything as it is.
     if (!savepoint)
         return true;

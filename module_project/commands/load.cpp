@@ -125,7 +125,7 @@ void Load::showGUIWindow(QAction*, CommandGUIDescriptor*)
 
 bool Load::mayStart(const QString& arguments)
 {
-    const QString file = zeb::util::ParameterStringAnalyzer::unquote(arguments.trimmed());
+    const QString file = zeb::util::ParameterStringAnalyzer::unquote(arguments);
     // The run says so, and leaves everything as it is.
     if (!QFileInfo::exists(file))
         return true;

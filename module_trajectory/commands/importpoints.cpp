@@ -52,8 +52,7 @@ public:
         // The run says so, and leaves everything as it is. A form tells no arguments.
         const std::vector<QString> texts = zeb::util::ParameterStringAnalyzer::findParameters(arguments);
         const bool isMissing =
-            !texts.empty() &&
-            !QFileInfo(zeb::util::ParameterStringAnalyzer::unquote(texts.front().trimmed())).isReadable();
+            !texts.empty() && !QFileInfo(zeb::util::ParameterStringAnalyzer::unquote(texts.front())).isReadable();
         if (isMissing || TrajectoryHandler::getInstance()->getSelectedMode() != TrajectoryHandler::SIMPLE)
             return true;
         return zeb::gui::trajectory::mayReplacePath(QObject::tr("Import calculated points"));
