@@ -292,8 +292,11 @@ void DetectionTrigger::detectCollision(const ElementSet& movers, const std::opti
 
 void DetectionTrigger::closeRun()
 {
+    const auto isLeft = [this] { return m_Handler.haveModelsLeft(m_Handler.getCurrentCollisionTimeT()); };
+    // Such as by a choice of that step during the run.
+    const bool areBack = m_ArePlaced || !isLeft();
     m_Handler.syncTimeT();
-    if (m_ArePlaced)
+    if (areBack && isLeft())
         m_Handler.showStepOfModels();
     announceRun(false);
     fire(events::SETTINGS_UNLOCKED);

@@ -260,4 +260,18 @@ TEST_F(StepInView, isNotThatOfAMoveThatWasTakenBackDuringItsDetection)
     EXPECT_EQ(m_Contacts.getCurrentCollisionTimeT(), 0);
 }
 
+TEST_F(StepInView, staysTheOneThatIsChosenDuringADetection)
+{
+    const PlainModel::Places placed{0, 3, 0};
+    place({0, 1, 0});
+    place(placed);
+    startPlacing({0, 2, 0});
+    const unsigned long last = 1;
+    zeb::main::fire(zeb::events::COLLISION_TIMET_CHANGED, &last);
+    m_Contacts.waitForDetections();
+    ASSERT_EQ(m_Contacts.getNumberOfTimeSteps(), 3);
+    EXPECT_EQ(getPlaces(), placed);
+    EXPECT_EQ(m_Contacts.getCurrentCollisionTimeT(), last);
+}
+
 } // namespace
