@@ -153,8 +153,13 @@ void TrajectoryHandler::choose(unsigned long step)
     Poses poses = Handler::getInstance()->getPoses(step);
     for (auto& [model, pose] : poses)
         pose = pose.withOrigin(model->getOrigin());
-    if (!poses.empty() && !areTaken(poses))
+    if (poses.empty())
+        return;
+    if (!areTaken(poses))
         zeb::scene::lookAtPoses(poses, &areAnyStoredPosesTaken);
+    // A detection may have ended before, and brought its own step into view.
+    if (Handler::getInstance()->getCurrentCollisionTimeT() != step)
+        Handler::getInstance()->followModels();
 }
 
 void TrajectoryHandler::followModels()
