@@ -158,14 +158,14 @@ void CollisionGui::timeTChanged(const Event* event)
 {
     if (event->getSender() == this)
         return;
-    const unsigned long t = *static_cast<const unsigned long*>(event->getData());
     // A calculation drops all steps and adds thousands, and waits for none of that to be shown.
     if (m_Handler.isLocked())
         mp_CatchUp->request();
     else if (m_Handler.getNumberOfTimeSteps() == 0)
         post([this] { follow(m_Handler.getCurrentCollisionTimeT()); });
     else
-        whenBuilt([=] { follow(t); });
+        // While this waits for the window, the user may choose another.
+        whenBuilt([this] { follow(m_Handler.getCurrentCollisionTimeT()); });
 }
 
 void CollisionGui::follow(unsigned long t)
