@@ -46,8 +46,7 @@ DiagramSettingsDialog::DiagramSettingsDialog(QWidget* parent)
     updateSources();
     connectForm();
     updateStepLimits();
-    const unsigned long shown = zeb::collision::Handler::getInstance()->getCurrentCollisionTimeT();
-    m_Form.sliderSet->setValue(int(std::min<unsigned long>(shown, m_Form.sliderSet->maximum())));
+    chooseStepInView();
     checkAll();
     diagramTypeChanged();
 }
@@ -102,6 +101,12 @@ void DiagramSettingsDialog::updateStepLimits()
         m_Form.sliderTo->setValue(last);
 }
 
+void DiagramSettingsDialog::chooseStepInView()
+{
+    const unsigned long shown = zeb::collision::Handler::getInstance()->getCurrentCollisionTimeT();
+    m_Form.sliderSet->setValue(int(std::min<unsigned long>(shown, m_Form.sliderSet->maximum())));
+}
+
 void DiagramSettingsDialog::showEvent(QShowEvent* event)
 {
     updateStepLimits();
@@ -116,6 +121,7 @@ void DiagramSettingsDialog::setDiagram(Diagram* diagram)
         return;
     updateSources();
     updateStepLimits();
+    chooseStepInView();
     m_Form.diagramSelection->setCurrentIndex(std::max(m_Form.diagramSelection->findData(recipe->measure), 0));
     for (int row = 0; row < int(m_Sources.size()); ++row) {
         // A hierarchy would keep another model while the ticks are not yet complete.
@@ -133,8 +139,12 @@ void DiagramSettingsDialog::setDiagram(Diagram* diagram)
     diagramTypeChanged();
 
     m_Form.scalling->setValue(recipe->factor);
-    if (isSingleStep())
-        return m_Form.sliderSet->setValue(recipe->firstStep);
+    if (isSingleStep()) {
+        // Fitting planes have no step that could have been chosen.
+        if (!diagrams::showsFittingPlanes(*diagram))
+            m_Form.sliderSet->setValue(recipe->firstStep);
+        return;
+    }
     m_Form.sliderFrom->setValue(0);
     m_Form.sliderTo->setValue(recipe->lastStep);
     m_Form.sliderFrom->setValue(recipe->firstStep);

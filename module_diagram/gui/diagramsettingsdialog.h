@@ -51,6 +51,8 @@ private:
     void updateSources();
     void connectForm();
     void updateStepLimits();
+    /// For the kinds that show one step.
+    void chooseStepInView();
 
     int getMeasure() const;
     const zeb::diagram::diagrams::DiagramKind& getKind() const;

@@ -136,11 +136,24 @@ TEST_F(DiagramWindows, EveryKindComesBackFromItsDefinitionAndFromASecondDialog)
 
 TEST_F(DiagramWindows, ADiagramOfOneStepBeginsWithTheOneThatTheSceneShows)
 {
-    const unsigned long step = 2;
+    unsigned long step = 2;
     zeb::main::fire(zeb::events::COLLISION_TIMET_CHANGED, &step);
     m_Dialog = std::make_unique<DiagramSettingsDialog>();
     choose("Area", "Circlediagram");
     EXPECT_EQ(accept()->getRangeFrom(), 2u);
+
+    choose("Area", "Linediagram");
+    const auto line = accept();
+    step = 1;
+    zeb::main::fire(zeb::events::COLLISION_TIMET_CHANGED, &step);
+    m_Dialog->setDiagram(line.get());
+    choose("Area", "Circlediagram");
+    const auto circle = accept();
+    EXPECT_EQ(circle->getRangeFrom(), 1u);
+    step = 0;
+    zeb::main::fire(zeb::events::COLLISION_TIMET_CHANGED, &step);
+    m_Dialog->setDiagram(circle.get());
+    EXPECT_EQ(accept()->getRangeFrom(), 1u) << "the one that was chosen";
 }
 
 TEST_F(DiagramWindows, KindsAndSourcesFollowTheMeasure)
