@@ -147,6 +147,7 @@ Page* Page::load(ReportReader& reader, LoadVisitor* visitor)
     page->setMargin(reader.getLengthOrZero("margin-top", margin), reader.getLengthOrZero("margin-right", margin),
                     reader.getLengthOrZero("margin-bottom", margin), reader.getLengthOrZero("margin-left", margin));
     page->setBackgroundColor(reader.getNamedColor("bgcolor").value_or(Qt::transparent));
+    reader.startPage();
     page->loadChildren(reader, visitor);
     page->setModified(false);
     page->m_FiresEvents = true;

@@ -229,6 +229,15 @@ TEST_F(OutputTest, AllPicturesOfAReportShareOneBudget)
     EXPECT_TRUE(loadShapes("<circle cx='90' cy='90' r='2' fill='red' stroke='blue'/>"));
     EXPECT_FALSE(loadShapes("<circle cx='105' cy='150' r='200' fill='red'/>"));
     EXPECT_FALSE(loadShapes("<path d='M0 0L210 297' stroke='red'/>"));
+    const auto loadSheets = [](const QString& before, const QString& after, int count) {
+        const QByteArray svg = "<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 210 297'>" +
+                               QByteArray("<rect width='210' height='297'/>").repeated(1500) + "</svg>";
+        const QString sheet = before + "<svg width='210'>" + svg.toBase64() + "</svg>" + after;
+        const ZPointer<Form> drawn = new Form;
+        return drawn->load(inForm("<page>" + sheet.repeated(count) + "</page>"), nullptr);
+    };
+    EXPECT_FALSE(loadSheets("", "", 150));
+    EXPECT_TRUE(loadSheets("", "</page><page>", 150)) << "nobody sees more than a page at a time";
 
     QImage photograph(2000, 1000, QImage::Format_RGB32);
     std::generate_n(reinterpret_cast<quint32*>(photograph.bits()), 2'000'000, std::mt19937());

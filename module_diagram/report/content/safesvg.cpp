@@ -101,8 +101,9 @@ static double estimatePainting(const QByteArray& data)
     return renderer ? std::max(countSvgLayers(*renderer) - FewLayers, 0.0) * WorkOfLayer : 0;
 }
 
-double estimateSvgWork(const QByteArray& data)
+double estimateSvgWork(const QByteArray& data, double& painting)
 {
+    painting = 0;
     QXmlStreamReader reader(inflateIfCompressed(data));
     reader.setNamespaceProcessing(false);
     SvgCost cost;
@@ -122,7 +123,9 @@ double estimateSvgWork(const QByteArray& data)
         return ofPictures;
     const qint64 parts = cost.getParts();
     const double ofParts = parts * (parts > MostPartsOfDiagram ? WorkOfPart : WorkOfPartOfDiagram);
-    return ofPictures + ofParts + (parts > FewParts ? estimatePainting(data) : 0);
+    if (parts > FewParts)
+        painting = estimatePainting(data);
+    return ofPictures + ofParts;
 }
 
 } // namespace zeb::diagram::report

@@ -10,7 +10,7 @@ namespace zeb::diagram::report {
 /// anything outside them or would keep the renderer busy; raster pictures in "data:" addresses are inside.
 std::unique_ptr<QSvgRenderer> loadSafeSvg(const QByteArray& data);
 
-/// So many milliseconds the renderer will take to load and draw it, with the pictures inside.
-double estimateSvgWork(const QByteArray& data);
+/// So many milliseconds the renderer will take to load it, with the pictures inside, and to paint it.
+double estimateSvgWork(const QByteArray& data, double& painting);
 
 } // namespace zeb::diagram::report

@@ -67,7 +67,9 @@ bool ElementSvg::loadInternal(ReportReader& reader)
     loadDefaultAttributes(reader);
     const std::optional<QString> content = reader.readContent();
     const QByteArray data = QByteArray::fromBase64(content.value_or(QString()).toUtf8());
-    reader.demand(estimateSvgWork(data));
+    double painting;
+    reader.demand(estimateSvgWork(data, painting));
+    reader.demandPainting(painting);
     if (!data.isEmpty() && !reader.hasError())
         setSvgData(data);
     return content.has_value();

@@ -118,6 +118,13 @@ void ReportReader::demand(double milliseconds)
         raiseError(QObject::tr("The report would keep the program busy for minutes"));
 }
 
+void ReportReader::demandPainting(double milliseconds)
+{
+    m_PaintingLeft -= milliseconds;
+    if (m_PaintingLeft < 0)
+        raiseError(QObject::tr("The report would keep the program busy for minutes"));
+}
+
 std::unique_ptr<QFile> ReportReader::openSource(const QString& path, QString* error) const
 {
     auto file = std::make_unique<QFile>(path);

@@ -49,6 +49,9 @@ public:
     bool spend(double milliseconds);
     /// Likewise, but too much is an error in the report.
     void demand(double milliseconds);
+    /// Likewise, but each page has a budget of its own, since nobody sees more than a page at a time.
+    void demandPainting(double milliseconds);
+    void startPage() { m_PaintingLeft = PaintingOfPage; }
 
     /// Null, with the reason in error, unless this is a regular file that may be and can be read.
     std::unique_ptr<QFile> openSource(const QString& path, QString* error = nullptr) const;
@@ -60,6 +63,8 @@ private:
     FileAccess m_Access;
     int m_ElementCount = 0;
     double m_MillisecondsLeft = 20'000;
+    static constexpr double PaintingOfPage = 5000;
+    double m_PaintingLeft = PaintingOfPage;
 };
 
 } // namespace zeb::diagram::report
