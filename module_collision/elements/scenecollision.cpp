@@ -142,9 +142,10 @@ void SceneCollision::drawAnew(const CollisionGroups& groups, const ContactLook& 
     m_Listed = look;
 }
 
-void SceneCollision::timeTChanged(const Event* event)
+/// The event may have waited for a window, and the user have chosen another step meanwhile.
+void SceneCollision::timeTChanged(const Event*)
 {
-    m_Step = *static_cast<const unsigned long*>(event->getData());
+    m_Step = Handler::getInstance()->getCurrentCollisionTimeT();
     setChanged(CHANGED_PROPERTY);
 }
 
