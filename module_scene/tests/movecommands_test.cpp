@@ -336,7 +336,8 @@ TEST_F(MoveCommandsTest, AlignedPlanesAreParallelHoweverTheyStood)
         EXPECT_THAT(normalFrom(0), areNear(normalFrom(3)));
         EXPECT_THAT(positionOf(*a), ElementsAre(7, 8, 9));
         EXPECT_EQ(b->getTransformMatrix(), turnOfB);
-        EXPECT_THAT(takeMoves(), ElementsAre(SCENE_ELEMENT_TRANSFORM_START, SCENE_ELEMENT_TRANSFORM_FINISHED));
+        EXPECT_THAT(takeMoves(), ElementsAre(SCENE_TRANSFORM_LOCKED, SCENE_ELEMENT_TRANSFORM_START,
+                                             SCENE_ELEMENT_TRANSFORM_FINISHED, SCENE_TRANSFORM_UNLOCKED));
     }
 }
 
@@ -382,7 +383,7 @@ TEST_F(MoveCommandsTest, AligningNeedsTwoPlanesOnTwoModels)
     const auto expectRefused = [this](const char* command, const QStringList& warnings) {
         run(command);
         EXPECT_EQ(takeWarnings(), warnings);
-        EXPECT_THAT(takeMoves(), IsEmpty());
+        EXPECT_THAT(takeMoves(), ElementsAre(SCENE_TRANSFORM_LOCKED, SCENE_TRANSFORM_UNLOCKED));
     };
     expectRefused("alignmodels()", {notEnough});
     pick(a, {{0, 0, 1}, {2, 0, 1}, {0, 3, 1}});

@@ -3,14 +3,17 @@
 #include "kernel/main/event/listen.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/readparameter.h"
+#include "kernel/main/running/calculationevents.h"
 #include "kernel/math/quaternion.h"
 #include "module_scene/modulescene.h"
 #include "module_scene/tree/placedbox.h"
 #include "module_scene/tree/sceneevents.h"
+#include "module_scene/tree/scenelocker.h"
 #include "module_scene/tree/userlengths.h"
 #include "module_scene/tree/usermove.h"
 
 #include <algorithm>
+#include <mutex>
 #include <optional>
 
 using namespace zeb::main;
@@ -150,10 +153,15 @@ public:
 private:
     enum SetID { WithDistance = 0, TurnOnly = 1 };
 
-    void selectedPointsChanged(const Event*)
+    /// A move would wait for a calculation, and spoil it otherwise. Events come on several threads, and the last one
+    /// has to see everything.
+    void showAvailability(const Event*)
     {
-        disableCommand(_GlobalScene()->getSelectedPoints().size() != PointsInAll);
+        const std::lock_guard lock(m_Mutex);
+        disableCommand(isCalculating() || _GlobalScene()->getSelectedPoints().size() != PointsInAll);
     }
+
+    std::mutex m_Mutex;
 };
 
 AlignModels::AlignModels()
@@ -162,19 +170,21 @@ AlignModels::AlignModels()
                                        QObject::tr("Aligns a model to another model"),
                                        new QIcon(":/module_scene/image/alignmodels.png")))
 {
-    m_ExecutionMode = Application;
+    m_ExecutionMode = Ordered;
     ParameterSet withDistance(WithDistance, QString());
     withDistance.addParameter(new Parameter<double>(
         QObject::tr("distance"), QObject::tr("distance between the planes setup up by selected points, in mm")));
     getParameterSets() = {withDistance, ParameterSet(TurnOnly, QString())};
-    for (const unsigned long event : {events::POINTS_SELECTED, events::POINTS_DESELECTED, events::POINTS_REPLACED})
-        listen(this, event, &AlignModels::selectedPointsChanged);
+    for (const unsigned long event : {events::POINTS_SELECTED, events::POINTS_DESELECTED, events::POINTS_REPLACED,
+                                      events::CALCULATION_STARTED, events::CALCULATION_ENDED})
+        listen(this, event, &AlignModels::showAvailability);
     disableCommand(true);
 }
 
 void AlignModels::execute()
 {
     const auto scene = _GlobalScene();
+    const SceneLocker locker(scene.get(), SceneLocker::LOCK_TRANSFORM);
     const Scene::PointList points = scene->getSelectedPoints();
     if (points.size() > PointsInAll)
         warn("Too much points selected - only 6 points for two planes allowed");
