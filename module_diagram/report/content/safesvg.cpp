@@ -101,31 +101,30 @@ static double estimatePainting(const QByteArray& data)
     return renderer ? std::max(countSvgLayers(*renderer) - FewLayers, 0.0) * WorkOfLayer : 0;
 }
 
-double estimateSvgWork(const QByteArray& data, double& painting)
+SvgWork estimateSvgWork(const QByteArray& data)
 {
-    painting = 0;
     QXmlStreamReader reader(inflateIfCompressed(data));
     reader.setNamespaceProcessing(false);
     SvgCost cost;
-    double ofPictures = 0;
+    SvgWork work;
     while (!reader.atEnd()) {
         reader.readNext();
         if (!cost.add(reader))
-            return ofPictures;
+            return work;
         if (!reader.isStartElement())
             continue;
         for (const QXmlStreamAttribute& attribute : reader.attributes()) {
             if (attribute.qualifiedName().endsWith("href"))
-                ofPictures += estimateWork(readAddressedData(attribute.value().trimmed().toString()));
+                work.loading += estimateWork(readAddressedData(attribute.value().trimmed().toString()));
         }
     }
     if (!cost.isAffordable())
-        return ofPictures;
+        return work;
     const qint64 parts = cost.getParts();
-    const double ofParts = parts * (parts > MostPartsOfDiagram ? WorkOfPart : WorkOfPartOfDiagram);
+    work.loading += parts * (parts > MostPartsOfDiagram ? WorkOfPart : WorkOfPartOfDiagram);
     if (parts > FewParts)
-        painting = estimatePainting(data);
-    return ofPictures + ofParts;
+        work.painting = estimatePainting(data);
+    return work;
 }
 
 } // namespace zeb::diagram::report

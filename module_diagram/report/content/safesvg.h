@@ -10,7 +10,15 @@ namespace zeb::diagram::report {
 /// anything outside them or would keep the renderer busy; raster pictures in "data:" addresses are inside.
 std::unique_ptr<QSvgRenderer> loadSafeSvg(const QByteArray& data);
 
-/// So many milliseconds the renderer will take to load it, with the pictures inside, and to paint it.
-double estimateSvgWork(const QByteArray& data, double& painting);
+/// In milliseconds.
+struct SvgWork
+{
+    /// With the pictures inside.
+    double loading = 0;
+    double painting = 0;
+};
+
+/// What the renderer will need.
+SvgWork estimateSvgWork(const QByteArray& data);
 
 } // namespace zeb::diagram::report

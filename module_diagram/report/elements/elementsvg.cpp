@@ -67,9 +67,8 @@ bool ElementSvg::loadInternal(ReportReader& reader)
     loadDefaultAttributes(reader);
     const std::optional<QString> content = reader.readContent();
     const QByteArray data = QByteArray::fromBase64(content.value_or(QString()).toUtf8());
-    double painting;
-    reader.demand(estimateSvgWork(data, painting));
-    reader.demandPainting(painting);
+    const SvgWork work = estimateSvgWork(data);
+    reader.demand(work.loading, work.painting);
     if (!data.isEmpty() && !reader.hasError())
         setSvgData(data);
     return content.has_value();

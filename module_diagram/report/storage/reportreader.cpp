@@ -112,16 +112,10 @@ bool ReportReader::spend(double milliseconds)
     return true;
 }
 
-void ReportReader::demand(double milliseconds)
+void ReportReader::demand(double milliseconds, double ofPainting)
 {
-    if (!spend(milliseconds))
-        raiseError(QObject::tr("The report would keep the program busy for minutes"));
-}
-
-void ReportReader::demandPainting(double milliseconds)
-{
-    m_PaintingLeft -= milliseconds;
-    if (m_PaintingLeft < 0)
+    m_PaintingLeft -= ofPainting;
+    if (!spend(milliseconds) || m_PaintingLeft < 0)
         raiseError(QObject::tr("The report would keep the program busy for minutes"));
 }
 

@@ -47,10 +47,9 @@ public:
     /// All pictures and texts of a report share one budget of milliseconds, since a few bytes can ask for hours of
     /// work. False, and nothing is taken, when so much is not left.
     bool spend(double milliseconds);
-    /// Likewise, but too much is an error in the report.
-    void demand(double milliseconds);
-    /// Likewise, but each page has a budget of its own, since nobody sees more than a page at a time.
-    void demandPainting(double milliseconds);
+    /// Likewise, but too much is an error in the report. What only painting takes comes out of a budget of the page,
+    /// since nobody sees more than one at a time.
+    void demand(double milliseconds, double ofPainting = 0);
     void startPage() { m_PaintingLeft = PaintingOfPage; }
 
     /// Null, with the reason in error, unless this is a regular file that may be and can be read.
