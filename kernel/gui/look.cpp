@@ -219,16 +219,20 @@ void installLook()
     QApplication::setPalette(palette());
 }
 
-QSize getIconSize(int pixels)
+int scaleWithTexts(int pixels)
 {
     constexpr double UsualDpi = 96;
-    const int size = qRound(pixels * QGuiApplication::primaryScreen()->logicalDotsPerInchY() / UsualDpi);
-    return {size, size};
+    return qRound(pixels * QGuiApplication::primaryScreen()->logicalDotsPerInchY() / UsualDpi);
+}
+
+QSize getIconSize(int pixels)
+{
+    return {scaleWithTexts(pixels), scaleWithTexts(pixels)};
 }
 
 QSize getWindowSize(int width, int height)
 {
-    const QSize roomForTexts(getIconSize(width).width(), getIconSize(height).height());
+    const QSize roomForTexts(scaleWithTexts(width), scaleWithTexts(height));
     return roomForTexts.boundedTo(QGuiApplication::primaryScreen()->availableSize() * 9 / 10);
 }
 

@@ -9,7 +9,9 @@ namespace zeb::gui {
 /// itself, with setTextFormat().
 void installLook();
 
-/// For icons that have so many pixels on a usual screen: where texts are larger, they are too.
+/// For a length that has so many pixels on a usual screen: where texts are larger, it is too.
+int scaleWithTexts(int pixels);
+/// The same for icons.
 QSize getIconSize(int pixels);
 /// For windows that need so much room on a usual screen. Never larger than the screen.
 QSize getWindowSize(int width, int height);

@@ -63,7 +63,7 @@ QSlider* LightSourceGUI::addSlider(const QString& name, int maximum, const std::
     slider->setMinimumWidth(100);
     slider->setRange(0, maximum);
     auto* const field = new IntegerField;
-    field->setFixedWidth(getIconSize(35).width());
+    field->setFixedWidth(scaleWithTexts(35));
     field->setButtonSymbols(QAbstractSpinBox::NoButtons);
     field->setKeyboardTracking(false);
     field->setRange(0, maximum);

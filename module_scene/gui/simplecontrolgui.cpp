@@ -146,7 +146,7 @@ void SimpleControlGUI::createTranslation()
         for (const int sign : {-1, 1}) {
             auto* const button = new QPushButton(sign < 0 ? "-" : "+");
             button->setObjectName(QString("btnTranslate") + AxisNames[axis] + (sign < 0 ? "m" : "p"));
-            button->setFixedWidth(zeb::gui::getIconSize(32).width());
+            button->setFixedWidth(zeb::gui::scaleWithTexts(32));
             connect(button, &QPushButton::clicked, this, [=] { translate(axis, sign * distance->value()); });
             layout->addWidget(button, axis, sign < 0 ? 2 : 3);
             m_StepButtons.push_back(button);
