@@ -2,6 +2,7 @@
 
 #include "kernel/main/command/command.h"
 #include "kernel/main/command/future.h"
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/module/modulemanager.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/parameterstringanalyzer.h"
@@ -9,7 +10,6 @@
 #include "module_history/historyhandler.h"
 #include "module_scene/tree/scenelocker.h"
 #include "module_scene/tree/userlengths.h"
-#include "module_trajectory/commands/refusewithwarning.h"
 #include "module_trajectory/commands/tools/commandtext.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
 #include "module_trajectory/elements/scenetrianglepath.h"
@@ -26,9 +26,9 @@ using namespace zeb::scene::trajectory;
 using namespace zeb::scene;
 using zeb::commands::trajectory::buildCommand;
 using zeb::commands::trajectory::listCoordinates;
-using zeb::commands::trajectory::refuseWithWarning;
 using zeb::main::Command;
 using zeb::main::Overseer;
+using zeb::main::refuseWithWarning;
 using zeb::util::exactArgument;
 
 namespace zeb::trajectory {

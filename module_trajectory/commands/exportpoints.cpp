@@ -5,7 +5,6 @@
 #include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "module_trajectory/commands/pointfilecommand.h"
-#include "module_trajectory/commands/refusewithwarning.h"
 #include "module_trajectory/io/pointfiles.h"
 #include "module_trajectory/moduletrajectory.h"
 #include "module_trajectory/trajectoryhandler.h"

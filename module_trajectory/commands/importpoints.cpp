@@ -9,7 +9,6 @@
 #include "module_collision/handler.h"
 #include "module_scene/tree/scene.h"
 #include "module_trajectory/commands/pointfilecommand.h"
-#include "module_trajectory/commands/refusewithwarning.h"
 #include "module_trajectory/elements/poses.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
 #include "module_trajectory/gui/pathloss.h"

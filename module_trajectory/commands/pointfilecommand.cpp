@@ -1,8 +1,8 @@
 #include "module_trajectory/commands/pointfilecommand.h"
 
+#include "kernel/main/command/refuse.h"
 #include "kernel/main/form/parameterpanelfactory.h"
 #include "kernel/main/parameter/parameter.h"
-#include "module_trajectory/commands/refusewithwarning.h"
 
 using namespace zeb::main;
 using zeb::util::ZFileDialog;

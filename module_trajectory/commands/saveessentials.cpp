@@ -4,7 +4,6 @@
 #include "module_collision/commands/stepcommand.h"
 #include "module_collision/handler.h"
 #include "module_collision/io/areaformat.h"
-#include "module_trajectory/commands/refusewithwarning.h"
 #include "module_trajectory/moduletrajectory.h"
 
 using namespace zeb::collision;

@@ -10,7 +10,6 @@
 #include "module_collision/handler.h"
 #include "module_scene/tree/pose.h"
 #include "module_scene/tree/userlengths.h"
-#include "module_trajectory/commands/refusewithwarning.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
 #include "module_trajectory/runguard.h"
 #include "module_trajectory/search/movetest.h"

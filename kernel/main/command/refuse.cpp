@@ -1,5 +1,6 @@
 #include "kernel/main/command/refuse.h"
 
+#include "kernel/log/warn.h"
 #include "kernel/main/command/problemcount.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/running/macrorecorder.h"
@@ -41,6 +42,12 @@ void refuse(const QString& text)
 void refuse(int level, const QString& text, zeb::log::Place place)
 {
     refusePart(level, text, place);
+    MacroRecorder::Run::leaveOut();
+}
+
+void refuseWithWarning(const QString& text, zeb::log::Place place)
+{
+    zeb::log::warn(text, place);
     MacroRecorder::Run::leaveOut();
 }
 

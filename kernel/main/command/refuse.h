@@ -10,6 +10,8 @@ namespace zeb::main {
 void refuse(const QString& text);
 /// Writes the text to the log too, at level 3000 or 4000.
 void refuse(int level, const QString& text, zeb::log::Place place = zeb::log::Place());
+/// The same with a warning of the log.
+void refuseWithWarning(const QString& text, zeb::log::Place place = zeb::log::Place());
 /// For a command that has done, or will do, something else that was asked: a macro keeps its line.
 void refusePart(const QString& text);
 void refusePart(int level, const QString& text, zeb::log::Place place = zeb::log::Place());

@@ -7,7 +7,6 @@
 #include "kernel/main/running/macrorecorder.h"
 #include "kernel/main/threads/waitpoint.h"
 #include "kernel/main/threads/workerdelegate.h"
-#include "module_trajectory/commands/refusewithwarning.h"
 #include "module_trajectory/commands/tools/commandtext.h"
 #include "module_trajectory/elements/poses.h"
 #include "module_trajectory/gui/playtrajectorywidget.h"
