@@ -118,6 +118,29 @@ TEST_F(FormTest, GroupsFollowTheirMembers)
     EXPECT_EQ(boxOf(group), QRectF(20, 20, 20, 5));
 }
 
+TEST_F(FormTest, WhatAGroupOffersIsStored)
+{
+    const auto form = loadPage("<group><rect x='10' y='10' width='20' height='5'/>"
+                               "<rect x='40' y='30' width='10' height='10'/></group>");
+    const auto listParameters = [](const ZPointer<Form>& of) {
+        std::vector<zeb::main::AbstractParameter*> all;
+        for (const auto* const set : elementsOf(of)[0]->getParameters().getParameterSets())
+            all.insert(all.end(), set->getParameterList().begin(), set->getParameterList().end());
+        return all;
+    };
+    for (zeb::main::AbstractParameter* const each : listParameters(form))
+        each->castString("70");
+    const ZPointer<Form> stored = new Form;
+    ASSERT_TRUE(stored->load(toXml(form), nullptr));
+    EXPECT_EQ(boxOf(elementsOf(stored)[0]), QRectF(70, 70, 70, 70));
+    const auto before = listParameters(form), after = listParameters(stored);
+    for (std::size_t i = 0; i < before.size(); ++i)
+        EXPECT_EQ(after[i]->toString(), before[i]->toString()) << qPrintable(before[i]->getParameterName());
+
+    elementsOf(form)[0]->setWidth(5);
+    EXPECT_EQ(boxOf(elementsOf(form)[0]), QRectF(70, 70, 70, 70)) << "its members cannot lose that much";
+}
+
 TEST_F(FormTest, SectionsFollowThePaper)
 {
     const ZPointer<SimplePage> page = new SimplePage(210, 297);

@@ -231,6 +231,9 @@ void Element::initParameters(ElementParameters& parameters)
     parameters.add("Geometry", "y", &Element::getY, &Element::setY);
     parameters.add("Geometry", "width", &Element::getWidth, &Element::setWidth);
     parameters.add("Geometry", "height", &Element::getHeight, &Element::setHeight);
+    // All else of a group is gone once it is stored.
+    if (isGroup())
+        return;
     parameters.add("Border", "top", &Element::getBorderTop, &Element::setBorderTop);
     parameters.add("Border", "right", &Element::getBorderRight, &Element::setBorderRight);
     parameters.add("Border", "bottom", &Element::getBorderBottom, &Element::setBorderBottom);

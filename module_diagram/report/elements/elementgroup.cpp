@@ -104,8 +104,10 @@ void ElementGroup::setWidth(float width)
     const float growth = width - getWidth();
     if (growth == 0)
         return;
-    for (const auto& member : m_Elements)
-        member->setWidth(member->getWidth() + growth);
+    for (const auto& member : m_Elements) {
+        if (member->getWidth() + growth > 0)
+            member->setWidth(member->getWidth() + growth);
+    }
     adjustSize();
 }
 
@@ -115,7 +117,7 @@ void ElementGroup::setHeight(float height)
     if (growth == 0)
         return;
     for (const auto& member : m_Elements) {
-        if (growth > 0 || member->isExplicitHeight())
+        if (growth > 0 || (member->isExplicitHeight() && member->getHeight() + growth > 0))
             member->setHeight(member->getHeight() + growth);
     }
     adjustSize();

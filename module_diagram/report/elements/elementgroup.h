@@ -31,7 +31,8 @@ public:
     void removeElement(zeb::util::ZPointer<Element> element);
 
     using Element::setSize;
-    /// Every member grows by the difference, but none gets lower than its content.
+    /// Every member grows by the difference, but none gets lower than its content, and one that is too small to shrink
+    /// so far stays as it is.
     void setWidth(float width) override;
     void setHeight(float height) override;
     /// Only members with one explicit side grow, on the other side; none gets smaller there than its content.
