@@ -141,6 +141,28 @@ TEST_F(FormTest, WhatAGroupOffersIsStored)
     EXPECT_EQ(boxOf(elementsOf(form)[0]), QRectF(70, 70, 70, 70)) << "its members cannot lose that much";
 }
 
+TEST_F(FormTest, APictureIsStoredAsItCame)
+{
+    const auto write = [](const char* format, int quality, QRgb color) {
+        QImage image(40, 20, QImage::Format_RGB32);
+        image.fill(color);
+        QBuffer buffer;
+        image.save(&buffer, format, quality);
+        return buffer.data();
+    };
+    const QByteArray png = write("png", 100, 0xff102030), jpeg = write("jpg", 90, 0xff102030);
+    const auto form = loadPage("<img>" + png.toBase64() + "</img><img>" + jpeg.toBase64() + "</img>");
+    const auto readStored = [&](int image) {
+        return QByteArray::fromBase64(
+            toXml(form).section("<img", image + 1, image + 1).section('>', 1, 1).section('<', 0, 0).toLatin1());
+    };
+    EXPECT_EQ(readStored(0), png);
+    EXPECT_EQ(QImage::fromData(readStored(1), "png"), static_cast<ElementImage*>(elementsOf(form)[1])->getImage());
+
+    static_cast<ElementImage*>(elementsOf(form)[0])->setImage(QImage::fromData(write("png", 100, 0xff405060)));
+    EXPECT_EQ(QImage::fromData(readStored(0)).pixel(0, 0), 0xff405060);
+}
+
 TEST_F(FormTest, SectionsFollowThePaper)
 {
     const ZPointer<SimplePage> page = new SimplePage(210, 297);

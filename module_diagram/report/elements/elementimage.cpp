@@ -16,6 +16,19 @@ namespace zeb::diagram::report {
 
 namespace {
 
+constexpr char PngSignature[] = "\x89PNG\r\n\x1a\n";
+
+/// Empty when that fails.
+QByteArray encode(const QImage& image)
+{
+    QByteArray png;
+    QBuffer buffer(&png);
+    if (!buffer.open(QIODevice::WriteOnly) || !image.save(&buffer, "png"))
+        return {};
+    png.squeeze();
+    return png;
+}
+
 /// Whole millimetres, unless a side would be 0.
 QSizeF getPhysicalSize(const QImage& image)
 {
@@ -39,7 +52,7 @@ graphics::GraphicsElement* ElementImage::createGraphics()
 void ElementImage::setImage(const QImage& image)
 {
     m_Image = image;
-    m_Unshown.clear();
+    m_Stored.clear();
     adjustSize();
 }
 
@@ -76,11 +89,15 @@ void ElementImage::loadEmbedded(ReportReader& reader, const QString& base64)
 {
     const QByteArray data = QByteArray::fromBase64(base64.toUtf8());
     const QImage image = reader.spend(estimateWork(data)) ? readRasterImage(data) : QImage();
-    if (!image.isNull())
-        return setImage(image);
+    if (!image.isNull()) {
+        setImage(image);
+        if (data.startsWith(PngSignature))
+            m_Stored = data;
+        return;
+    }
     warnInReport("Could not load embedded image");
     if (m_Image.isNull())
-        m_Unshown = data;
+        m_Stored = data;
 }
 
 bool ElementImage::saveInternal(QXmlStreamWriter& writer) const
@@ -89,15 +106,15 @@ bool ElementImage::saveInternal(QXmlStreamWriter& writer) const
         warnInReport("Could not save null-image!");
         return false;
     }
-    QBuffer png;
-    png.setData(m_Unshown);
-    if (!m_Image.isNull() && !(png.open(QIODevice::WriteOnly) && m_Image.save(&png, "png"))) {
+    if (m_Stored.isEmpty())
+        m_Stored = encode(m_Image);
+    if (m_Stored.isEmpty()) {
         warnInReport("Could not encode an image as PNG");
         return false;
     }
     writer.writeStartElement("img");
     saveDefaultAttributes(writer);
-    writeBase64(writer, png.data());
+    writeBase64(writer, m_Stored);
     writer.writeEndElement();
     return true;
 }

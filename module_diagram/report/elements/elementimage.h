@@ -19,7 +19,7 @@ public:
     void setImage(const QImage& image);
 
     void adjustSize() override;
-    bool isStorable() const override { return !m_Image.isNull() || !m_Unshown.isEmpty(); }
+    bool isStorable() const override { return !m_Image.isNull() || !m_Stored.isEmpty(); }
 
 protected:
     bool loadInternal(ReportReader& reader) override;
@@ -30,8 +30,9 @@ private:
     void loadEmbedded(ReportReader& reader, const QString& base64);
 
     QImage m_Image;
-    /// What was stored, when it cannot be shown here: another machine may have the memory for it.
-    QByteArray m_Unshown;
+    /// The image as PNG, empty until it is first needed: encoding a photograph takes seconds. Without an image, what
+    /// was stored but cannot be shown here: another machine may have the memory for it.
+    mutable QByteArray m_Stored;
 };
 
 } // namespace zeb::diagram::report
