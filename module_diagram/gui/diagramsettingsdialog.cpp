@@ -2,6 +2,7 @@
 
 #include "kernel/log/warn.h"
 #include "module_collision/handler.h"
+#include "module_diagram/diagrams/decorators/xyaxis.h"
 #include "module_diagram/diagrams/diagramtypes.h"
 #include "module_diagram/diagrams/painting.h"
 #include "module_diagram/diagrams/stereoplotdiagram.h"
@@ -356,6 +357,9 @@ void DiagramSettingsDialog::setDraft(int decorations, Diagram* withParametersOf)
     setAxisUnits(*diagram, getMeasure());
     if (withParametersOf)
         copyParameters(*withParametersOf, *diagram);
+    // As the axis shows it: the system of measures may have changed since it was typed.
+    if (auto* const unit = diagram->findParameter(diagrams::XYAxis::getYAxisUnitParameterName()))
+        unit->castString(diagrams::XYAxis::getPresentUnit(unit->toString(), getMeasure()));
     m_Drafts[m_Form.diagramType->currentIndex()] = {decorations, std::move(diagram)};
 }
 

@@ -190,8 +190,10 @@ TEST_F(DefinitionsTest, TheUnitOfATemplateFollowsTheUser)
     {
         int isMetric, option;
         const char *stored, *shown;
-    } cases[] = {{0, 1, "qmm", "sq in"}, {0, 4, "mm", "inch"},   {0, 2, "qmm", "qmm"},
-                 {0, 1, "mm", "mm"},     {1, 1, "sq in", "qmm"}, {1, 4, "inch", "mm"}};
+    } cases[] = {{0, 1, "qmm", "sq in"},   {0, 4, "mm", "inch"},   {0, 8, "1/mm", "1/inch"}, {0, 2, "qmm", "qmm"},
+                 {0, 1, "mm", "mm"},       {0, 1, "cm²", "cm²"},   {0, 1, "mm²", "in²"},     {0, 1, "inch²", "inch²"},
+                 {0, 1, "[mm²]", "[in²]"}, {1, 1, "sq in", "qmm"}, {1, 4, "inch", "mm"},     {1, 1, "In²", "mm²"},
+                 {1, 4, "inches", "mm"}};
     for (const auto& each : cases) {
         run(QString("measuresystem(%1)").arg(each.isMetric));
         const auto diagrams = generateFrom(

@@ -177,6 +177,10 @@ TEST_F(DiagramWindows, KindsAndSourcesFollowTheMeasure)
     EXPECT_EQ(parameterOf(*line, "Y-axis unit"), "qmm");
     EXPECT_EQ(line->getValues(1).at(0).color, QColor("#123456"));
     EXPECT_EQ(line->getValues(1).at(0).text, "B");
+    run("measuresystem(0)");
+    m_Dialog->setDiagram(line.get());
+    EXPECT_EQ(parameterOf(*accept(), "Y-axis unit"), "sq in");
+    run("measuresystem(1)");
 
     source(1).setCheckState(Qt::Unchecked);
     EXPECT_FALSE(ok().isEnabled());

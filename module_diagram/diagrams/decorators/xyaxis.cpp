@@ -4,6 +4,8 @@
 #include "module_diagram/models/zebdiagrammodel.h"
 #include "module_scene/tree/measuresystem.h"
 
+#include <QRegularExpression>
+
 using zeb::diagram::model::ZebDiagramModel;
 
 namespace zeb::diagram::diagrams {
@@ -29,6 +31,32 @@ double getRoundingFactor(double interval)
 {
     return interval > 0 && interval < 0.1 ? std::pow(10, 1 - std::floor(std::log10(interval))) : 100;
 }
+
+/// One way to write a unit, in both systems.
+struct Spelling
+{
+    QString metric;
+    QString imperial;
+};
+
+/// The program's own ones come first.
+const std::map<int, std::vector<Spelling>> Spellings = {
+    {ZebDiagramModel::AREA,
+     {{"qmm", "sq in"},
+      {"mm²", "in²"},
+      {"mm²", "inch²"},
+      {"mm2", "in2"},
+      {"mm^2", "in^2"},
+      {"sq mm", "sq in"},
+      {"sq mm", "sq inch"},
+      {"sq. mm", "sq. in."},
+      {"sq. mm", "sq. in"},
+      {"square millimetres", "square inches"},
+      {"square millimeters", "square inches"}}},
+    {ZebDiagramModel::PERIMETER,
+     {{"mm", "inch"}, {"mm", "in"}, {"mm", "inches"}, {"millimetres", "inches"}, {"millimeters", "inches"}}},
+    {ZebDiagramModel::PERIMETER_AREA_QUOTIENT,
+     {{"1/mm", "1/inch"}, {"1/mm", "1/in"}, {"mm⁻¹", "in⁻¹"}, {"mm^-1", "in^-1"}, {"mm/mm²", "in/in²"}}}};
 
 /// Goes on from the end of an axis, in a direction of length 1.
 void drawArrow(QPainter* painter, const QPointF& start, const QPointF& direction)
@@ -70,13 +98,19 @@ XYAxis::XYAxis(Diagram* inner, bool showYAxis, bool crossBeams, bool axisArrows)
 
 QString XYAxis::getPresentUnit(const QString& unit, int option)
 {
-    const zeb::util::MeasureSystem& system = *zeb::util::MeasureSystem::getInstance();
-    if (option == ZebDiagramModel::AREA && (unit == "qmm" || unit == "sq in"))
-        return system.getMeasureQuadricExtension();
-    if (option == ZebDiagramModel::PERIMETER && (unit == "mm" || unit == "inch"))
-        return system.getMeasureExtension();
-    if (option == ZebDiagramModel::PERIMETER_AREA_QUOTIENT && (unit == "1/mm" || unit == "1/inch"))
-        return "1/" + system.getMeasureExtension();
+    const auto spellings = Spellings.find(option);
+    if (spellings == Spellings.end())
+        return unit;
+    static const QRegularExpression brackets(R"(^[\s\[(]+|[\s\])]+$)");
+    const QString bare = QString(unit).remove(brackets);
+    const bool isMetric = zeb::util::MeasureSystem::getInstance()->measure(1) == 1;
+    for (const Spelling& each : spellings->second) {
+        const QString& present = isMetric ? each.metric : each.imperial;
+        if (bare.compare(present, Qt::CaseInsensitive) == 0)
+            return unit;
+        if (bare.compare(isMetric ? each.imperial : each.metric, Qt::CaseInsensitive) == 0)
+            return QString(unit).replace(bare, present);
+    }
     return unit;
 }
 
