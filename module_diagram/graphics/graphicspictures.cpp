@@ -1,5 +1,6 @@
 #include "module_diagram/graphics/graphicspictures.h"
 
+#include "module_diagram/graphics/graphicspage.h"
 #include "module_diagram/report/elements/elementsvgdiagram.h"
 
 #include <QPainter>
@@ -56,10 +57,13 @@ void GraphicsSvg::paintContent(QPainter* painter)
 void GraphicsSvgDiagram::mouseDoubleClickEvent(QGraphicsSceneMouseEvent* event)
 {
     auto* const element = static_cast<ElementSvgDiagram*>(getElement());
-    if (getDisplayMode() == DisplayMode::Edit && element->getDiagram())
-        element->editDiagram();
-    else
+    const auto* const page = dynamic_cast<const GraphicsPage*>(parentItem());
+    if (page && getDisplayMode() == DisplayMode::Edit && element->getDiagram()) {
+        const QPointF room = page->getPage()->getContentRect().bottomRight() - element->getPosition();
+        element->editDiagram({room.x(), room.y()});
+    } else {
         GraphicsSvg::mouseDoubleClickEvent(event);
+    }
 }
 
 } // namespace zeb::diagram::report::graphics

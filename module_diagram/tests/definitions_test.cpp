@@ -10,6 +10,7 @@
 #include "tests/support/userinput.h"
 
 #include <QComboBox>
+#include <QSlider>
 
 namespace zeb::diagram {
 namespace {
@@ -228,14 +229,17 @@ TEST_F(DefinitionsTest, AnElementKeepsThePictureOfADiagramAndCanEditTheOneItWasG
     EXPECT_EQ(element->getSize(), QSizeF(element->getDiagram()->getSize()));
     const ZPointer<ElementSvgDiagram> copy = element->clone();
     EXPECT_EQ(copy->getSvgData(), element->getSvgData());
-    copy->editDiagram();
+    copy->editDiagram({1000, 1000});
 
     const auto edit = [&](const QString& kind) {
-        zeb::test::answer<DiagramSettingsDialog>([&] { element->editDiagram(); },
-                                                 [&](DiagramSettingsDialog& dialog) {
-                                                     dialog.findChild<QComboBox*>("diagramType")->setCurrentText(kind);
-                                                     dialog.accept();
-                                                 });
+        zeb::test::answer<DiagramSettingsDialog>(
+            [&] {
+                element->editDiagram({1000, 1000});
+            },
+            [&](DiagramSettingsDialog& dialog) {
+                dialog.findChild<QComboBox*>("diagramType")->setCurrentText(kind);
+                dialog.accept();
+            });
         EXPECT_TRUE(element->isExplicitWidth());
         const QSizeF natural = element->getDiagram()->getSize();
         EXPECT_NEAR(element->getWidth() / element->getHeight(), natural.width() / natural.height(), 1e-3);
@@ -250,8 +254,37 @@ TEST_F(DefinitionsTest, AnElementKeepsThePictureOfADiagramAndCanEditTheOneItWasG
     EXPECT_EQ(element->getHeight(), 10);
 
     run("removesceneelement(B)");
-    element->editDiagram();
+    element->editDiagram({1000, 1000});
     EXPECT_THAT(takeConsole(), HasSubstr("A diagram needs at least two models"));
+}
+
+TEST_F(DefinitionsTest, ADiagramWithAnotherRangeKeepsToItsPlace)
+{
+    for (int step = 3; step < 30; ++step) {
+        addStep(groupsOf(m_A), {0});
+        addStep(groupsOf(m_B), {0});
+    }
+    const ZPointer<report::ElementSvgDiagram> element = new report::ElementSvgDiagram;
+    element->setDiagram(handler.createDiagram(getDiagramType("LineDiagram"), 15, createModel(m_A, 1)));
+    const auto showUpTo = [&](int step, const QSizeF& room) {
+        zeb::test::answer<zeb::gui::diagram::DiagramSettingsDialog>(
+            [&] { element->editDiagram(room); },
+            [&](QDialog& dialog) {
+                dialog.findChild<QSlider*>("sliderTo")->setValue(step);
+                dialog.accept();
+            });
+        return element->getSize();
+    };
+    for (const float height : {0, 60}) {
+        element->setSize(100, height);
+        const QSizeF few = showUpTo(1, {150, 80});
+        EXPECT_FLOAT_EQ(few.height(), height ? height : 80);
+        const QSizeF many = showUpTo(29, {150, 80});
+        EXPECT_FLOAT_EQ(many.width(), 100);
+        EXPECT_LT(many.height(), 50);
+        EXPECT_EQ(showUpTo(1, {150, 80}), few);
+        EXPECT_FLOAT_EQ(showUpTo(29, {0, 0}).width(), few.width()) << "moved to the edge of the page";
+    }
 }
 
 TEST_F(DefinitionsTest, DamagedTemplatesEndAtOnce)

@@ -36,18 +36,27 @@ void ElementSvgDiagram::setDiagram(std::unique_ptr<diagrams::Diagram> diagram)
     setSvgData(renderSvg(*mp_Diagram));
 }
 
-void ElementSvgDiagram::editDiagram()
+void ElementSvgDiagram::editDiagram(const QSizeF& room)
 {
     const zeb::util::ZPointer<Element> self(this);
     std::unique_ptr<diagrams::Diagram> diagram = mp_Diagram ? askForDiagram(mp_Diagram.get()) : nullptr;
     if (!diagram)
         return;
-    // The width follows the new picture; when the height does so already, the element stays as wide as it was.
-    if (isExplicitHeight())
-        useExplicitWidth(false);
+    if (getSize() != m_FittedSize)
+        m_ChosenSize = getSize();
+    const QSizeF limit = room.expandedTo(getSize());
     setDiagram(std::move(diagram));
+
+    // The height follows the width, unless it was chosen too.
+    const QSizeF most(m_ChosenSize.width(), isExplicitHeight() ? m_ChosenSize.height() : limit.height());
+    const QSizeF fitted = QSizeF(mp_Diagram->getSize()).scaled(most.boundedTo(limit), Qt::KeepAspectRatio);
+    if (isExplicitHeight())
+        setSize(fitted);
+    else
+        setWidth(fitted.width());
     // Or it would be stored without one, and come back as wide as the page.
     useExplicitWidth(true);
+    m_FittedSize = getSize();
 }
 
 std::unique_ptr<diagrams::Diagram> askForDiagram(diagrams::Diagram* shown)

@@ -24,11 +24,16 @@ public:
     diagrams::Diagram* getDiagram() const { return mp_Diagram.get(); }
     /// Draws the diagram, which must not be null.
     void setDiagram(std::unique_ptr<diagrams::Diagram> diagram);
-    /// Runs the diagram settings on it; whatever shows the element may be gone afterwards.
-    void editDiagram();
+    /// Runs the diagram settings on it; whatever shows the element may be gone afterwards. The new picture is no wider
+    /// than the user has made the element, and takes no more room than the page has there.
+    void editDiagram(const QSizeF& room);
 
 private:
     std::unique_ptr<diagrams::Diagram> mp_Diagram;
+    /// The size that the user gave it last.
+    QSizeF m_ChosenSize;
+    /// The size that its last new picture has led to.
+    QSizeF m_FittedSize;
 };
 
 /// Runs the diagram settings, which first show the choices of that diagram, if there is one. Null when the user
