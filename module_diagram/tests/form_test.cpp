@@ -137,8 +137,11 @@ TEST_F(FormTest, WhatAGroupOffersIsStored)
     for (std::size_t i = 0; i < before.size(); ++i)
         EXPECT_EQ(after[i]->toString(), before[i]->toString()) << qPrintable(before[i]->getParameterName());
 
-    elementsOf(form)[0]->setWidth(5);
-    EXPECT_EQ(boxOf(elementsOf(form)[0]), QRectF(70, 70, 70, 70)) << "its members cannot lose that much";
+    auto* const group = static_cast<ElementGroup*>(elementsOf(form)[0]);
+    group->setWidth(5);
+    EXPECT_EQ(boxOf(group), QRectF(70, 70, 70, 70)) << "its members cannot lose that much";
+    group->getElements()[0]->getParameters().getParameter("width", "Geometry")->castString("90");
+    EXPECT_EQ(boxOf(group), QRectF(70, 70, 90, 70));
 }
 
 TEST_F(FormTest, APictureIsStoredAsItCame)

@@ -2,7 +2,7 @@
 
 #include "kernel/main/form/parameterpanelfactory.h"
 #include "kernel/main/parameter/customdataobject.h"
-#include "module_diagram/report/elements/element.h"
+#include "module_diagram/report/elements/elementgroup.h"
 #include "module_diagram/report/elements/functionparameter.h"
 
 #include <QScopedValueRollback>
@@ -43,8 +43,12 @@ public:
         const auto writeSilently = [this, write](const T& value) {
             if (!mp_Element)
                 return;
-            const QScopedValueRollback silence(mp_Element->m_FiresEvents, false);
-            write(value);
+            {
+                const QScopedValueRollback silence(mp_Element->m_FiresEvents, false);
+                write(value);
+            }
+            for (ElementGroup* around = mp_Element->getGroup(); around; around = around->getGroup())
+                around->adjustSize();
         };
         auto* const parameter = new FunctionParameter<T>(name, readIfThere, writeSilently);
         addParameter(parameter, group);
