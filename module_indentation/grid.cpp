@@ -33,6 +33,7 @@ Grid::Grid(GridType type, Points positions, Points rotations, int parallel, bool
     , m_CombinedRadius(combinedRadius)
     , m_Offset(offset)
     , m_Parallel(parallel)
+    , m_IsSymmetric(symmetric)
 {
 }
 

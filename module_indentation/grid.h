@@ -80,7 +80,8 @@ public:
     static constexpr std::size_t MostSelfAngles = 100'000;
 
     Grid() = default;
-    /// Throws zeb::Exception when there would be too many self angles. `symmetric` chooses how they are listed.
+    /// Throws zeb::Exception when there would be too many self angles. Symmetric ones are 0 and its multiples to both
+    /// sides; others begin at the start of their range.
     Grid(GridType type, Points positions, Points rotations, int parallel, bool symmetric, const ShieldInfo& info,
          const QString& indentationPlaneName, double distance, double combinedRadius, double offset);
 
@@ -131,6 +132,7 @@ private:
     double m_CombinedRadius = 0;
     double m_Offset = 0;
     int m_Parallel = 0;
+    bool m_IsSymmetric = true;
 };
 
 using GridPointer = std::shared_ptr<const Grid>;

@@ -80,10 +80,14 @@ public:
         if (!m_IsUsable)
             return nullptr;
         return std::make_shared<Grid>(Grid::GridType(type), std::move(m_Positions), std::move(m_Rotations), m_Parallel,
-                                      true, m_Info, m_PlaneName, m_Distance, m_CombinedRadius, m_Offset);
+                                      m_IsSymmetric.value_or(canBeSymmetric()), m_Info, m_PlaneName, m_Distance,
+                                      m_CombinedRadius, m_Offset);
     }
 
 private:
+    /// Older versions have not noted how a refinement lists its self angles. Those of all other grids surround 0.
+    bool canBeSymmetric() const { return m_Info.directionSteppingStart <= 0 && m_Info.directionSteppingEnd >= 0; }
+
     void refuse(const QString& reason)
     {
         // The first reason is enough.
@@ -131,6 +135,8 @@ private:
                 m_PlaneName = m_Reader.readElementText(QXmlStreamReader::SkipChildElements);
             else if (name == QLatin1String("shield"))
                 readShield();
+            else if (name == QLatin1String("symmetric"))
+                m_IsSymmetric = readNumber() != 0;
             else if (name == QLatin1String("positions"))
                 m_Positions = readPoints("positions");
             else if (name == QLatin1String("rotations"))
@@ -184,6 +190,7 @@ private:
     double m_CombinedRadius = 0;
     double m_Offset = 0;
     int m_Parallel = 0;
+    std::optional<bool> m_IsSymmetric;
 };
 
 } // namespace
@@ -208,6 +215,8 @@ void Grid::save(QXmlStreamWriter* writer) const
         writer->writeTextElement(name, toText(m_Info.*angle));
     writeVector(*writer, "sphereDirection", m_Info.sphereDirection);
     writer->writeEndElement();
+    if (!m_IsSymmetric)
+        writer->writeTextElement("symmetric", "0");
     writePoints(*writer, "positions", m_Positions);
     writePoints(*writer, "rotations", m_Rotations);
     writer->writeEndElement();

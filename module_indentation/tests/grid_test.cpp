@@ -125,7 +125,6 @@ TEST_F(GridTest, ComesBackFromItsFileToTheBit)
     info.azimuthalStart = 1e-17;
     const Grid::Points positions{{1 / 3.0, -2e300, 5e-324, 1}, {0, 1, 2, 3}}, rotations{{0.1, 0.2, 0.3, 0}};
     for (const int type : {1, 2, 4, 8, 16, 32, 64, 128}) {
-        // The form of the self angles is not stored.
         const Grid grid(Grid::GridType(type), positions, rotations, 3, type == 1, info, "a <b> & c", 0.1, 1 / 7.0, -3);
         const QByteArray xml = toXML(grid);
         QXmlStreamReader reader("<a>" + xml + "<next/></a>");
@@ -135,12 +134,29 @@ TEST_F(GridTest, ComesBackFromItsFileToTheBit)
         ASSERT_TRUE(read);
         EXPECT_EQ(read->getType(), type);
         EXPECT_EQ(read->getPositions(), positions);
-        EXPECT_EQ(read->getSelfAngles(), Grid(Grid::FullSphere, {}, {}, 0, true, info, "", 1, 1, 0).getSelfAngles());
+        EXPECT_EQ(read->getSelfAngles(), grid.getSelfAngles());
         EXPECT_EQ(toXML(*read), xml);
         EXPECT_TRUE(reader.readNextStartElement());
         EXPECT_EQ(reader.name().toString(), "next");
     }
     EXPECT_THAT(messages, IsEmpty());
+}
+
+TEST_F(GridTest, OfAnOlderRefinementHasTheSelfAnglesThatWereTried)
+{
+    const auto load = [](double start, double end) {
+        QXmlStreamReader reader(QString("<grid type=\"1\"><sphere><shield><directionStepping>1e-6</directionStepping>"
+                                        "<directionSteppingStart>%1</directionSteppingStart>"
+                                        "<directionSteppingEnd>%2</directionSteppingEnd></shield></sphere></grid>")
+                                    .arg(start, 0, 'g', 18)
+                                    .arg(end, 0, 'g', 18));
+        reader.readNextStartElement();
+        const auto grid = Grid::load(&reader);
+        return grid ? grid->getSelfAngles() : std::vector<double>();
+    };
+    EXPECT_THAT(load(0.5, 0.500002), ElementsAre(0.5, 0.500001, DoubleEq(0.500002)));
+    EXPECT_THAT(load(-0.5, -0.499999), SizeIs(2));
+    EXPECT_THAT(load(-1e-6, 1e-6), ElementsAre(0, -1e-6, 1e-6)) << "as of any other job";
 }
 
 TEST_F(GridTest, RefusesWhatIsNoGrid)

@@ -203,6 +203,23 @@ TEST_F(JobFiles, ComesBackFromTheProjectToTheBit)
     EXPECT_EQ(area, result->area);
 }
 
+TEST_F(JobFiles, HoldARefinementOfManyRounds)
+{
+    const JobPointer job = runJob("10");
+    const GridJob::Results sorted = job->getSortedResults();
+    const auto turned =
+        std::find_if(sorted.begin(), sorted.end(), [](const auto& result) { return result->selfAngle > 0.1; });
+    ASSERT_NE(turned, sorted.end());
+    ASSERT_TRUE(run(QString("refine(0,9,5,0,2,0.8,0.5,1,1,0,1,[%1])").arg(turned - sorted.begin())));
+    const GridPointer refined = m_Manager.getGridJobs().back()->getGrid();
+    ASSERT_TRUE(save("a.zebproject") && load("a.zebproject"));
+    ASSERT_THAT(m_Manager.getGridJobs(), SizeIs(2));
+    const JobPointer loaded = m_Manager.getGridJobs().back();
+    EXPECT_EQ(loaded->getGrid()->getSelfAngles(), refined->getSelfAngles());
+    EXPECT_THAT(loaded->getResults(), Not(IsEmpty()));
+    EXPECT_TRUE(run("refine(0,1,5,0,2,0.8,0.5,1,1,0,1)"));
+}
+
 TEST_F(JobFiles, FollowsTheSceneToAnotherScale)
 {
     m_Scene->setScaleMode(zeb::scene::Scene::SCALE_SMALLEST);
