@@ -217,25 +217,35 @@ void Refine::refine(JobRun& run, const GridJob& job, const GridJob::Results& res
     manager.removeSceneGrids();
     const GridSearch search(job);
     Refinement refinement(arguments.settings, job.getGrid(), search.getRestingTransform(), results);
-    for (int round = 0; round < arguments.rounds && !run.isStopped(); ++round) {
-        runRound(run, job, search, refinement, round, arguments);
-        const bool isLast = round + 1 == arguments.rounds || run.isStopped();
-        if (!refinement.hasFound()) {
-            if (!run.isStopped())
-                warn(QString("no contact was found in iteration %1").arg(round));
-            return;
-        }
+    JobPointer refined;
+    const auto keep = [&](const Refinement& done, int round) {
         // Without the elements there is no job.
         if (manager.getGeneration() != generation)
             return;
-        if (isLast || !keepsOnlyLast) {
-            const JobPointer refined = createJob(job, refinement.merge(search, GridJob::getLimit()), round);
-            manager.addGridJob(refined);
-            if (isLast)
-                tellOf(run, job, *refined);
+        refined = createJob(job, done.merge(search, GridJob::getLimit()), round);
+        manager.addGridJob(refined);
+    };
+    // Its job is only made when no later round finds anything.
+    std::optional<Refinement> former;
+    int round = 0;
+    for (; round < arguments.rounds && !run.isStopped(); ++round) {
+        runRound(run, job, search, refinement, round, arguments);
+        if (!refinement.hasFound()) {
+            if (!run.isStopped())
+                warn(QString("no contact was found in iteration %1").arg(round));
+            break;
         }
+        former.reset();
+        if (keepsOnlyLast && round + 1 < arguments.rounds && !run.isStopped())
+            former.emplace(refinement);
+        else
+            keep(refinement, round);
         refinement.beginNextRound();
     }
+    if (former)
+        keep(*former, round - 1);
+    if (refined && manager.hasGridJob(refined))
+        tellOf(run, job, *refined);
 }
 
 void Refine::runRound(JobRun& run, const GridJob& job, const GridSearch& search, Refinement& refinement, int round,

@@ -1,5 +1,7 @@
+#include "kernel/main/command/commandprogress.h"
 #include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "module_history/historyhandler.h"
+#include "module_indentation/indentationevents.h"
 #include "module_indentation/search/refinement.h"
 #include "module_indentation/tests/fixtures.h"
 
@@ -235,6 +237,30 @@ TEST_F(Refine, AddsTheLastRoundOrAll)
     EXPECT_THAT(m_Manager.getGridJobs()[2]->getName().toStdString(), StartsWith("Iteration: 0 "));
     EXPECT_THAT(m_Manager.getGridJobs()[2]->getGrid()->getRotations(), SizeIs(5 * 26));
     EXPECT_THAT(m_Manager.getGridJobs()[3]->getName().toStdString(), StartsWith("Iteration: 1 "));
+}
+
+TEST_F(Refine, KeepsTheRoundThatWasCompleteWhenItIsStoppedEarlyInTheNext)
+{
+    const double second = m_Job->getGrid()->getDistance() / 4;
+    for (const bool keepsOnlyLast : {true, false}) {
+        zebSettings()->setValue("settings/showonlylastrefineresult", keepsOnlyLast);
+        const std::size_t jobs = m_Manager.getGridJobs().size();
+        {
+            const fixtures::Listener stopper(
+                zeb::events::POSITION_CALCULATION_STARTED, [&](const zeb::main::Event* event) {
+                    if (static_cast<const Grid*>(event->getSender())->getDistance() == second)
+                        zeb::main::ModuleManager::getCommand("refine")->getProgress()->abort();
+                });
+            refine(*m_Job, "3,5,0.2,2,0.2,0.5,5,2,2,2");
+        }
+        ASSERT_THAT(m_Manager.getGridJobs(), SizeIs(jobs + 1));
+        const JobPointer kept = m_Manager.getGridJobs().back();
+        EXPECT_THAT(kept->getName().toStdString(), StartsWith("Iteration: 0 "));
+        EXPECT_DOUBLE_EQ(kept->getGrid()->getDistance(), 2 * second);
+        EXPECT_THAT(kept->getResults(), SizeIs(50));
+        EXPECT_THAT(takeConsole(), HasSubstr(("is done: \"" + kept->getName() + '"').toStdString()));
+        EXPECT_TRUE(hasOpenResults(*kept));
+    }
 }
 
 TEST_F(Refine, TriesTheChosenPlacementsAgain)
