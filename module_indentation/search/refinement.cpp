@@ -57,9 +57,10 @@ GridPointer Refinement::createGrid(std::size_t candidate) const
 
 Grid::Points Refinement::createPositions(const Candidate& candidate) const
 {
+    // The last places of a row lie on the rim, and must not be rounded out.
+    const double radius = (m_Settings.distanceMultiplier + 1e-9) * m_Distance;
     Grid::Points positions;
-    GridBuilder::buildSpherePositions(positions, m_Settings.distanceMultiplier * m_Distance, Matrix4::createIdentity(),
-                                      m_Distance);
+    GridBuilder::buildSpherePositions(positions, radius, Matrix4::createIdentity(), m_Distance);
     const Vector4 centre = m_ToStatic * candidate.position;
     for (Vector4& position : positions) {
         position += centre;

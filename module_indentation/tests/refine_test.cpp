@@ -106,6 +106,19 @@ TEST_F(Rounds, TryTheCandidateItselfAndItsSurroundings)
     }
 }
 
+TEST_F(Rounds, TryAllPlacesWithinTheirRadiusHoweverItIsRounded)
+{
+    Refinement::Settings settings = makeSettings();
+    settings.degreeMultiplier = 0;
+    for (const auto& [multiplier, places] : {std::pair(1, 7u), {2, 33u}, {3, 123u}, {4, 257u}, {5, 515u}}) {
+        settings.distanceMultiplier = multiplier;
+        for (int i = 0; i < 50; ++i) {
+            settings.distanceReduction = i / 50.0;
+            EXPECT_EQ(refine({makeResult(0, 1)}, settings).createGrid(0)->getPositions().size(), places) << i;
+        }
+    }
+}
+
 TEST_F(Rounds, GoOnWithTheLargestContactOfEachPosition)
 {
     Refinement::Settings settings = makeSettings();
