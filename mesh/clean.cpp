@@ -23,12 +23,23 @@ std::uint64_t hashOf(const vcg::Point3<double>& place)
     return hash;
 }
 
+/// By more than the rounding of three decimals. A vertex without a normal differs from none.
+bool areNormalsApart(const CVertexO& a, const CVertexO& b)
+{
+    constexpr double Rounding = 0.002;
+    const vcg::Point3<double> none, first = normalized(a.N()), second = normalized(b.N());
+    return first != none && second != none && length(first - second) > Rounding;
+}
+
 /// Finds vertices at the same place: sorts all by a hash of their place, and compares the places of equal hashes.
 /// Sorting takes its time for granted; a hash table could be slowed down by a file made for it.
+///
+/// Programs that shade flat write a vertex for each corner, with the normal of its face. Where such normals meet, none
+/// is that of the surface, and the first vertex loses its own.
 class Duplicates
 {
 public:
-    explicit Duplicates(const CMeshO& mesh)
+    explicit Duplicates(CMeshO& mesh)
         : m_Mesh(mesh)
         , m_First(mesh.vert.size())
     {
@@ -85,13 +96,15 @@ private:
         for (std::size_t i = 1; i < group.size(); ++i) {
             if (place(group[i]) != place(group[i - 1]))
                 continue;
-            m_First[group[i]] = m_First[group[i - 1]];
+            const std::uint32_t first = m_First[group[i]] = m_First[group[i - 1]];
+            if (areNormalsApart(m_Mesh.vert[first], m_Mesh.vert[group[i]]))
+                m_Mesh.vert[first].N() = {};
             ++count;
         }
         return count;
     }
 
-    const CMeshO& m_Mesh;
+    CMeshO& m_Mesh;
     parallel::Numbers m_First;
     int m_Count = 0;
 };

@@ -13,6 +13,27 @@ Point areaNormal(const CFaceO& face)
     return cross(face.V(1)->P() - a, face.V(2)->P() - a);
 }
 
+/// Some files have a sheet twice, once for each side. There the normals cancel each other, and those of the first
+/// face's side count.
+Point vertexNormal(const CMeshO& mesh, const Corners& corners)
+{
+    Point sum, first;
+    double largest = 0;
+    for (const std::uint32_t corner : corners) {
+        const Point normal = areaNormal(mesh.face[corner / 4]);
+        sum += normal;
+        first = first == Point() ? normal : first;
+        largest = std::max(largest, dot(normal, normal));
+    }
+    if (dot(sum, sum) > 0.01 * largest)
+        return normalized(sum);
+    Point ofSide;
+    for (const std::uint32_t corner : corners)
+        if (const Point normal = areaNormal(mesh.face[corner / 4]); dot(normal, first) > 0)
+            ofSide += normal;
+    return normalized(ofSide);
+}
+
 } // namespace
 
 void updateNormals(CMeshO& mesh, Normals which)
@@ -28,12 +49,8 @@ void updateNormals(CMeshO& mesh, Normals which)
         return;
     const CornerTable table(mesh);
     table.forEachVertex([&](std::size_t vertex, const Corners& corners) {
-        if (!isWanted(vertex))
-            return;
-        Point sum;
-        for (const std::uint32_t corner : corners)
-            sum += areaNormal(mesh.face[corner / 4]);
-        mesh.vert[vertex].N() = normalized(sum);
+        if (isWanted(vertex))
+            mesh.vert[vertex].N() = vertexNormal(mesh, corners);
     });
 }
 

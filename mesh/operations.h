@@ -12,7 +12,8 @@ struct CleanResult
 };
 
 /// Joins vertices at the same place, drops faces that lose a corner by that and vertices without a face,
-/// and compacts the mesh. Of equal vertices the first stays. Leaves the adjacency empty.
+/// and compacts the mesh. Of equal vertices the first stays, without a normal when theirs differ. Leaves the adjacency
+/// empty.
 CleanResult clean(CMeshO& mesh);
 
 /// Drops deleted faces and keeps every vertex. Leaves the adjacency empty.
@@ -21,7 +22,8 @@ void compactFaces(CMeshO& mesh);
 /// Always those of the faces; and those of all vertices, of vertices that have none, or of no vertex.
 enum class Normals { All, Missing, FacesOnly };
 
-/// Unit normals, or zero where there is no area. A vertex gets the sum of its faces' normals, weighted by area.
+/// Unit normals, or zero where there is no area. A vertex gets the sum of its faces' normals, weighted by area; on a
+/// sheet with two sides, of those on one side.
 void updateNormals(CMeshO& mesh, Normals which);
 
 /// The smallest box around all live vertices.

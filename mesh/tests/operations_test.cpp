@@ -153,6 +153,47 @@ TEST(Normals, AreWeightedByAreaAndOfUnitLength)
     EXPECT_EQ(mesh.vert[0].N(), slanted);
 }
 
+/// As programs write it that shade flat.
+TEST(Normals, OfFacesAtTheCornersGiveWayToThoseOfTheSurface)
+{
+    CMeshO expected = shapes::boxSoup(), mesh = shapes::boxSoup();
+    clean(expected);
+    updateNormals(expected, Normals::All);
+    updateNormals(mesh, Normals::All);
+    clean(mesh);
+    updateNormals(mesh, Normals::Missing);
+    EXPECT_EQ(shapes::bitsOf(mesh), shapes::bitsOf(expected));
+}
+
+TEST(Normals, StayWhereJoinedVerticesAgree)
+{
+    const Point first(0.267, 0.535, 0.802), rounded(0.268, 0.534, 0.802), none, across(0.8, 0, -0.6);
+    const std::tuple<Point, Point, Point> cases[] = {
+        {first, first, first}, {first, rounded, first}, {first, first * 3.0, first},
+        {first, none, first},  {none, first, none},     {first, across, none},
+    };
+    for (const auto& [a, b, joined] : cases) {
+        CMeshO mesh = shapes::mesh({{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 0}}, {{0, 1, 2}, {3, 2, 1}});
+        mesh.vert[0].N() = a;
+        mesh.vert[3].N() = b;
+        clean(mesh);
+        EXPECT_EQ(mesh.vert[0].N(), joined);
+    }
+}
+
+TEST(Normals, OfASheetWithTwoSidesAreThoseOfItsFirst)
+{
+    CMeshO sheet = shapes::sheet(9), doubled = shapes::sheet(9);
+    append(doubled, sheet);
+    for (std::size_t i = sheet.face.size(); i < doubled.face.size(); ++i)
+        std::swap(doubled.face[i].V(1), doubled.face[i].V(2));
+    clean(doubled);
+    for (CMeshO* const mesh : {&sheet, &doubled})
+        updateNormals(*mesh, Normals::All);
+    for (std::size_t i = 0; i < sheet.vert.size(); ++i)
+        ASSERT_LT(length(doubled.vert[i].N() - sheet.vert[i].N()), 1e-9);
+}
+
 TEST(Adjacency, WalksRoundVerticesAndEdges)
 {
     CMeshO mesh = fan();
