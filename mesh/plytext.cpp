@@ -104,6 +104,11 @@ bool roundsToFloat(double value)
 template <class Real>
 std::optional<double> anyValue(const char* begin, const char* end)
 {
+    bool isNegative = false;
+    const char* const first = takeSign(begin, end, isNegative);
+    // Old Windows programs write "1.#QNAN", "-1.#IND00" and "1.#INF".
+    if (std::string_view(first, std::size_t(end - first)).substr(0, 3) == "1.#")
+        return std::numeric_limits<double>::quiet_NaN();
     Real value = 0;
     const auto [last, error] = std::from_chars(*begin == '+' ? begin + 1 : begin, end, value);
     if (last != end || error == std::errc::invalid_argument)

@@ -350,11 +350,14 @@ TEST_F(Ply, AnswersBrokenFilesWithACode)
         EXPECT_EQ(m_Mesh.fn, c.code ? 0 : 1);
     }
 
-    writeText("element vertex 4\n" + coordinates + "element face 1\nproperty list uchar int vertex_indices\n",
-              "nan nan nan\n0 0 0\n1 0 0\n0 1 0\n3 1 2 3\n");
-    EXPECT_EQ(read(), 0) << "no face uses what was not seen";
-    EXPECT_EQ(m_Mesh.vn, 3);
-    EXPECT_TRUE(m_Mesh.vert[0].isDeleted());
+    // As the libraries of different times and makers write it.
+    for (const std::string unseen : {"nan", "-nan(ind)", "1.#QNAN", "-1.#IND00", "1.#INF"}) {
+        writeText("element vertex 4\n" + coordinates + "element face 1\nproperty list uchar int vertex_indices\n",
+                  unseen + " 0 " + unseen + "\n0 0 0\n1 0 0\n0 1 0\n3 1 2 3\n");
+        EXPECT_EQ(read(), 0) << unseen << ": no face uses what was not seen";
+        EXPECT_EQ(m_Mesh.vn, 3);
+        EXPECT_TRUE(m_Mesh.vert.size() == 4 && m_Mesh.vert[0].isDeleted());
+    }
 
     const std::string binary =
         "ply\nformat binary_little_endian 1.0\n" + triangle + "end_header\n" + std::string(36, 0);
