@@ -4,12 +4,22 @@
 #include "module_scene/tree/measuresystem.h"
 #include "module_scene/tree/scene.h"
 
+#include <QLocale>
+
 namespace zeb::collision {
 
 /// The area of a group as tables have it: in the user's unit, with six digits and the user's decimal delimiter.
 class AreaFormat
 {
 public:
+    /// While the user has chosen no delimiter, a table for spreadsheets has that of the desktop, as they do, and any
+    /// other a point.
+    explicit AreaFormat(bool isForSpreadsheets = false)
+        : m_UsesPoint(zeb::main::DecimalDelimiter.readOr(isForSpreadsheets ? QString(QLocale::system().decimalPoint())
+                                                                           : ".") == ".")
+    {
+    }
+
     QString toText(double area) const
     {
         const float factor = m_Measuring * m_Measuring;
@@ -30,7 +40,7 @@ public:
 
 private:
     const float m_Measuring = float(zeb::scene::_GlobalScene()->getMeasuring());
-    const bool m_UsesPoint = zeb::main::DecimalDelimiter.read() == ".";
+    const bool m_UsesPoint;
 };
 
 } // namespace zeb::collision

@@ -20,6 +20,7 @@ public:
     GroupTable(const QString& fileName, bool rfcCompliant, std::list<CollisionGui::AdditionalTableColumn> columns)
         : m_Writer(6, fileName)
         , m_Columns(std::move(columns))
+        , m_AreaFormat(!rfcCompliant)
     {
         m_Writer.enableNonRFCCompliandExcelMode(!rfcCompliant);
         QStringList header{"Timestep", "Model", "Name", "Triangles", "Area", "Comment"};

@@ -79,4 +79,15 @@ TEST_F(ContactFiles, AreTheSameInEveryRunAndComeBackExactly)
 
     EXPECT_NE(run({"loadproject(first.zebproject)", "exportcollisiondata(missing/table.csv,1)"}), 0);
     EXPECT_THAT(m_Output, testing::HasSubstr("could not be written"));
+
+    // Spreadsheets expect the numbers of the desktop, unless the user has chosen.
+    const auto getAreas = [this](const QString& delimiter) {
+        run({"measuresystem(0)", "loadproject(first.zebproject)", delimiter, "exportcollisiondata(plain.csv,1)",
+             "exportcollisiondata(excel.csv,3)"},
+            "export LC_ALL=de_DE.UTF-8");
+        const QString plain = readFile(path("plain.csv")), excel = readFile(path("excel.csv"));
+        return plain.section("\r\n", 1, 1).section(',', 4, 4) + ' ' + excel.section("\r\n", 1, 1).section(';', 4, 4);
+    };
+    EXPECT_EQ(getAreas(""), "0.0930002 0,0930002");
+    EXPECT_EQ(getAreas("setdecimaldelimiter(.)"), "0.0930002 0.0930002");
 }

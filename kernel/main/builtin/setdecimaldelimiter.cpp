@@ -40,9 +40,13 @@ public:
                                 QObject::tr("Numbers in exported files"))
     {
         m_LogsRefusals = true;
-        auto& delimiter = add(DecimalDelimiter, QObject::tr("Decimal delimiter"), QString());
+        auto& delimiter = add(
+            DecimalDelimiter, QObject::tr("Decimal delimiter"),
+            QObject::tr("While none is chosen, exports for Excel have that of the desktop, and all others a point."));
         delimiter.setCastClass(new DelimiterCastClass);
         delimiter.show(std::make_unique<DelimiterPanelFactory>());
+        // A point that was chosen holds for more files than one that is only the default.
+        delimiter.toText = [](const QString&) { return DecimalDelimiter.readOr(QString()); };
     }
 };
 
