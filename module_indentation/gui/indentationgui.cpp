@@ -130,6 +130,15 @@ Poses findFormerPoses(const GridJob& job, const Handle& element)
     return zeb::scene::trajectory::getPosesAt(*element, findFormerTransform(job, element, noted->transform));
 }
 
+/// The group that a model has come into since the job was made, or else the element itself.
+Handle findUnit(const Handle& element)
+{
+    const Handle group = element->getTypeName() == SceneTrajectoryGroup::TypeName
+                             ? nullptr
+                             : element->findFirstParentOfType(SceneTrajectoryGroup::TypeName);
+    return group ? group : element;
+}
+
 /// Has a macro repeat the move that the element has made.
 void noteMove(const zeb::scene::SceneElement& element, bool withOrigin = false)
 {
@@ -419,12 +428,15 @@ QWidget* IndentationGUI::createHideMenu()
 
 void IndentationGUI::adopt(const GridJob& job)
 {
-    const Handle fixed = job.getStaticElement(), moving = job.getMovingElement();
-    Poses former = findFormerPoses(job, fixed);
-    former.merge(findFormerPoses(job, moving));
-    m_IsAdopting = true;
-    moveBack(former);
-    m_IsAdopting = false;
+    const Handle fixed = findUnit(job.getStaticElement()), moving = findUnit(job.getMovingElement());
+    const bool areOnTheirOwn = fixed == job.getStaticElement() && moving == job.getMovingElement();
+    if (areOnTheirOwn) {
+        Poses former = findFormerPoses(job, fixed);
+        former.merge(findFormerPoses(job, moving));
+        m_IsAdopting = true;
+        moveBack(former);
+        m_IsAdopting = false;
+    }
     m_Moving.names->setCurrentText(moving->getName());
     m_Static.names->setCurrentText(fixed->getName());
 
@@ -454,7 +466,7 @@ void IndentationGUI::adopt(const GridJob& job)
     // The dialog puts a full sphere around the resting element, but that of a refinement lies around the results that
     // were refined.
     const bool cannotBeSetUp =
-        job.getStaticPose() && grid.getType() == Grid::FullSphere && isAside(grid, fixed->getCenter());
+        job.getStaticPose() && grid.getType() == Grid::FullSphere && isAside(grid, job.getStaticElement()->getCenter());
     if (cannotBeSetUp)
         m_Numbers[PointDistance]->setValue(roundLength(fixed->getBoundingSphereDiameter() / getUserUnit() / 10));
     else if (const double whole = getMeanDiameter(fixed, moving); whole > 0)
@@ -471,6 +483,9 @@ void IndentationGUI::adopt(const GridJob& job)
     modeChanged();
     if (isPlaneGone)
         refuse(tr("The indentation plane '%1' of this job is no longer in the scene.").arg(plane));
+    else if (!areOnTheirOwn && m_Grid)
+        refuse(tr("A model of this job is in a group by now, which takes its place here. All models stay where they "
+                  "are."));
     else if (!plane.isEmpty() && m_Grid && job.hasPoses() && isAside(grid, m_Grid->getPositions().front()))
         refuse(tr("The indentation plane '%1' was moved since, and so is this grid.").arg(plane));
     if (cannotBeSetUp)

@@ -511,6 +511,30 @@ TEST_F(SetupTest, ARefinementOpensWithAGridAroundTheRestingModel)
         m_Manager.getGridJobs().back());
 }
 
+TEST_F(SetupTest, AModelThatIsInAGroupByNowStaysThere)
+{
+    place(add("other", makeTile()), {3, 0, 3});
+    run("startindentation([plate,tile],1,5,5,90,90,90,90,[0,0,1],16,30,0.25,1,10,0,10)");
+    const JobPointer job = getJob();
+    run("selectsceneelements([tile,other])");
+    run("addtrajectorygroup");
+    const QString group = find("tile")->getParentSceneElement()->getName();
+    run("translate(" + group + ",0,2,0,0)");
+    EXPECT_SOON(m_Scene->isTransformLocked(), false);
+    m_Manager.removeSceneGrids();
+    const auto before = readScene();
+    setUp(
+        [&group](const Dialog& dialog) {
+            EXPECT_EQ(dialog.get<QComboBox>("cbStatic").currentText(), "plate");
+            EXPECT_EQ(dialog.get<QComboBox>("cbMoving").currentText(), group);
+            EXPECT_EQ(dialog.get("sbOffset").value(), 0.25);
+            EXPECT_THAT(dialog.get<QLabel>("refusal").text().toStdString(), HasSubstr("in a group by now"));
+            EXPECT_TRUE(dialog.getOk().isEnabled());
+        },
+        job);
+    EXPECT_EQ(readScene(), before);
+}
+
 TEST_F(SetupTest, TellsWhyThereIsNoPreview)
 {
     run("addindentationplane");
