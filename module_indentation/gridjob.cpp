@@ -193,6 +193,14 @@ void GridJob::showResults()
     });
 }
 
+void GridJob::updateResults()
+{
+    if (m_ResultWindow)
+        static_cast<zeb::gui::indentation::GridJobMainWidget*>(m_ResultWindow->widget())->updateResults();
+    else
+        reCalculateArea();
+}
+
 void GridJob::showSceneGrid()
 {
     zeb::util::ZPointer<SceneGrid> grid = m_SceneGrid.get();

@@ -94,6 +94,8 @@ public:
 
     /// Opens the window with the results, or raises it. Waits for the application thread. Only for a shared job.
     void showResults();
+    /// Computes all areas anew, also in the window with the results. For the application thread.
+    void updateResults();
     void showSceneGrid();
     void removeSceneGrid();
 

@@ -4,6 +4,8 @@
 
 namespace zeb::gui::indentation {
 
+class GridJobWidget;
+
 /// What a job's result window holds: the table, and a button that computes its areas anew.
 class GridJobMainWidget : public QWidget
 {
@@ -11,6 +13,12 @@ class GridJobMainWidget : public QWidget
 public:
     /// The job is not kept alive.
     explicit GridJobMainWidget(const zeb::indentation::JobPointer& job, QWidget* parent = nullptr);
+
+    void updateResults();
+
+private:
+    const std::weak_ptr<zeb::indentation::GridJob> m_Job;
+    GridJobWidget* const mp_Table;
 };
 
 } // namespace zeb::gui::indentation

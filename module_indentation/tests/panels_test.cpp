@@ -285,6 +285,39 @@ TEST_F(JobListTest, AMacroCallsJobsByTheirNumbersSinceNamesHoldTheTime)
     }
 }
 
+TEST_F(JobListTest, AMacroOrdersResultsAnewWhereTheUserHas)
+{
+    ASSERT_TRUE(run(SmallJob));
+    const JobPointer job = m_Manager.getGridJobs().back();
+    job->showResults();
+    auto* const window = Overseer::getMainWindow()->findChild<GridJobMainWidget*>();
+    auto& table = *window->findChild<GridJobWidget*>();
+    const auto getAreas = [&table] {
+        QStringList areas;
+        for (int row = 0; row < table.model()->rowCount(); ++row)
+            areas << getRow(table, row)[GridJobWidget::Area];
+        return areas;
+    };
+    const QStringList whole = getAreas();
+    auto& tile = static_cast<zeb::scene::SceneVCGModel&>(*find("tile"));
+    tile.addFaceSelection(std::vector<unsigned>{0});
+    zeb::main::MacroRecorder& recorder = *Overseer::getCommandProcessor()->getMacroRecorder();
+    recorder.start();
+    window->findChild<QPushButton*>()->click();
+    EXPECT_EQ(recorder.getLines(), QStringList("updategridjob(0)"));
+    recorder.stop();
+    const QStringList selected = getAreas();
+    EXPECT_NE(selected, whole);
+    tile.clearFaceSelection();
+    ASSERT_TRUE(run("updategridjob(0)"));
+    EXPECT_EQ(getAreas(), whole);
+    tile.addFaceSelection(std::vector<unsigned>{0});
+    ASSERT_TRUE(run("updategridjob(0)"));
+    EXPECT_EQ(getAreas(), selected);
+    run("updategridjob(gone)");
+    EXPECT_THAT(takeConsole(), HasSubstr("job not found"));
+}
+
 TEST_F(JobListTest, TheMenuOffersOnlyDeletingWhileModelsAreMoved)
 {
     const auto getEntries = [this] {

@@ -52,6 +52,7 @@ const std::map<QString, QString> Sensible = {
     {"startindentation", "startindentation([hills,TrajectoryGroup],2,20,20,0,20,0,90,[0,0,1],16,40,0.25,1,5,-5,5)"},
     {"starttrajectory", "starttrajectory(TrajectoryGroup,0.3,[-3,0,1.3,3.4,0,0.8])"},
     {"starttriangletrajectory", "starttriangletrajectory(bowl,0.5,[-1,0,3,1,0,3,0,2,3,0,0,4,2,0,4,1,2,4],0,0,0,0)"},
+    {"updategridjob", "updategridjob(0)"},
 };
 
 /// Only these talk to other machines, so they get no other arguments. Whoever sends finds nobody.
