@@ -71,13 +71,23 @@ Vector4 ContactProbe::getNormal(const ElementHandle& model, const zeb::scene::CF
     return m_Matrices.at(model) * Vector4(face.N()[0], face.N()[1], face.N()[2], 0);
 }
 
-bool ContactProbe::appendTimeStep() const
+bool ContactProbe::storeTimeStep(bool replacesLast) const
 {
     Handler* const handler = Handler::getInstance();
     ModelRegionsMap contacts;
-    if (!runUnlessStopped(m_Request.isStopped, [&] { contacts = m_Search.findContacts(); }) ||
-        !handler->appendTimeStep(m_Groups, std::move(contacts), m_Matrices, m_Detection.generation))
+    if (!runUnlessStopped(m_Request.isStopped, [&] { contacts = m_Search.findContacts(); }))
         return false;
+    // Nobody finds the step missing in between.
+    std::unique_lock<ReadWriteLock> replacing;
+    if (replacesLast) {
+        replacing = std::unique_lock(handler->getGuiDeleteLock());
+        if (handler->getGeneration() != m_Detection.generation)
+            return false;
+        deleteLastTimeStep(m_Groups);
+    }
+    if (!handler->appendTimeStep(m_Groups, std::move(contacts), m_Matrices, m_Detection.generation))
+        return false;
+    replacing = {};
     handler->syncTimeT();
     return true;
 }

@@ -7,7 +7,7 @@
 
 namespace zeb::trajectory {
 
-/// Tries out placements for a walk. Only appendTimeStep() changes anything outside.
+/// Tries out placements for a walk. Only appendTimeStep() and replaceTimeStep() change anything outside.
 ///
 /// When the walk is stopped meanwhile, an answer comes at once and means nothing: no place is free then, and no face
 /// crosses another.
@@ -34,9 +34,12 @@ public:
     Vector4 getNormal(const ElementHandle& model, const zeb::scene::CFaceO& face) const;
 
     /// Stores the contacts and tells the views. False, and no step, when a model has come or gone, or when stopped.
-    bool appendTimeStep() const;
+    bool appendTimeStep() const { return storeTimeStep(false); }
+    /// The same in place of the last step.
+    bool replaceTimeStep() const { return storeTimeStep(true); }
 
 private:
+    bool storeTimeStep(bool replacesLast) const;
     bool isFree(const zeb::collision::ContactSearch& search) const;
     zeb::collision::ContactSearch createSearchAlone(const ElementHandle& group, const ElementHandle& model,
                                                     bool onlyOwnGroup) const;

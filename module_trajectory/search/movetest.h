@@ -23,6 +23,9 @@ void checkAverageEdgeLength(const GroupBindingMap& byUnit, double sceneDistance,
 /// Warns when it is not.
 bool isUnit(const ElementHandle& mover, const GroupBindingMap& byUnit);
 
+/// Takes the last time step from every model; fires nothing.
+void deleteLastTimeStep(const CollisionGroupsMap& groups);
+
 // No run needs what follows: ContactSearch::penetrates() gives the verdict without a time step.
 
 /// Whether no contact face of the mover's models intersects one of another model, in a stored time step with
@@ -39,8 +42,5 @@ bool canMoveByOctree(const CollisionGroupsMap& groups, const ElementHandle& move
 
 /// Whether both have the same elements with exactly equal matrices. Logs what it compares.
 bool equalMatrixMap(const ElementMatrixMap& first, const ElementMatrixMap& second);
-
-/// Takes the last time step from every model; fires nothing.
-void deleteLastTimeStep(const CollisionGroupsMap& groups);
 
 } // namespace zeb::trajectory

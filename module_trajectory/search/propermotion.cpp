@@ -60,7 +60,7 @@ ProperMotion::Outcome ProperMotion::giveWay(const Matrix4& transform, const Matr
     if (displaced != last.matrices) {
         // In a groove, giving way to one side can lead into the other.
         m_Probe.place(displaced);
-        if (m_Probe.isFree()) {
+        if (m_Probe.isFree() && m_Probe.replaceTimeStep()) {
             last.matrices = std::move(displaced);
             last.deltas = std::move(deltas);
         }

@@ -27,8 +27,8 @@ public:
     ProperMotion(const WalkRequest& request, ContactProbe& probe);
 
     /// Displaces models until the mover is free at `transform`, or none can give way any more; they stay
-    /// displaced either way. What did not free the step yet is shown in `last`, unless that step would then
-    /// intersect. Leaves the probe at `transform`.
+    /// displaced either way. What did not free the step yet is shown in `last`, with the contacts that they have there,
+    /// unless that step would then intersect. Leaves the probe at `transform`.
     ///
     /// A single displacement need only be free with the mover at `contact`, where the step is first blocked:
     /// clearing the whole step may take several.

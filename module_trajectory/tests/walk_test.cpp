@@ -158,12 +158,25 @@ protected:
         const CollisionGroupsMap groups = m_Handler->getCollisionGroups();
         for (const auto& [model, ofModel] : groups)
             EXPECT_EQ(ofModel->getCollisionTimes(), result.steps.size());
-        for (std::size_t t = 0; t < result.matrices.size(); ++t)
+        for (std::size_t t = 0; t < result.matrices.size(); ++t) {
             EXPECT_TRUE(canDoMove(groups, m_Request.mover, m_Request.byUnit, result.matrices[t], t)) << "step " << t;
+            EXPECT_TRUE(hasContactsOf(result.matrices[t], t)) << "step " << t;
+        }
         for (const auto& [model, ofModel] : groups)
             EXPECT_TRUE(result.steps.empty() || isSamePlace(ofModel->getSceneElement()->getCompleteTransformMatrix(),
                                                             result.matrices.back().at(ofModel->getSceneElement())));
         return result;
+    }
+
+    /// Whether a new search finds the contacts of the time step where these matrices place the models.
+    bool hasContactsOf(const ElementMatrixMap& matrices, std::size_t t) const
+    {
+        const zeb::collision::DetectionRequest placed(m_Request.mover, m_Request.byModel, m_Request.byUnit, matrices);
+        zeb::collision::ModelFaceMap stored;
+        for (const auto& [model, groups] : m_Handler->getCollisionGroups())
+            for (const zeb::collision::CollisionGroup* group : *groups->getCollisionGroupTimeT(t))
+                stored[model].insert(group->getFaces().begin(), group->getFaces().end());
+        return m_Request.algorithm->createSearch(placed).findContactFaces() == stored;
     }
 
     int countLogged(const char* text) const { return int(m_Log.count(text)); }
@@ -331,13 +344,19 @@ TEST_F(WalkTest, stopsWhereverItIsAsked)
 {
     addScene(makeTerrain(12, 8, [](double x, double) { return std::abs(x); }));
     const Points path{{1.3, 0, 5}, {0, 0, -4}, {0, 0, 6}};
-    const auto whole = walk(0.5, path).steps;
-    std::size_t count = 0;
-    for (int questions = 0; count < whole.size(); questions += 1 + questions / 4) {
-        m_Request.isStopped = [left = std::make_shared<std::atomic<int>>(questions)] { return --*left < 0; };
-        const auto steps = walk(0.5, path).steps;
-        EXPECT_TRUE(std::equal(steps.begin(), steps.end(), whole.begin()));
-        EXPECT_GE(steps.size(), std::exchange(count, steps.size()));
+    group({m_Obstacle}, 0.3, 0.05);
+    for (const bool givesWay : {false, true}) {
+        m_Settings.allowProperMotion = givesWay;
+        m_Request.isStopped = [] { return false; };
+        const auto whole = walk(0.5, path).steps;
+        std::size_t count = 0;
+        for (int questions = 0; count < whole.size(); questions += 1 + questions / 4) {
+            moveTo(m_Obstacle, {0, 0, 0});
+            m_Request.isStopped = [left = std::make_shared<std::atomic<int>>(questions)] { return --*left < 0; };
+            const auto steps = walk(0.5, path).steps;
+            EXPECT_TRUE(std::equal(steps.begin(), steps.end(), whole.begin()));
+            EXPECT_GE(steps.size(), std::exchange(count, steps.size()));
+        }
     }
 }
 
