@@ -57,7 +57,7 @@ ProperMotion::Outcome ProperMotion::giveWay(const Matrix4& transform, const Matr
             displaced[model] = shifted(displaced[model], getAxes(model, last.transform) * shift);
         deltas = getDeltas(last.transform);
     }
-    if (displaced != last.matrices) {
+    if (displaced != last.matrices && !last.isFirst) {
         // In a groove, giving way to one side can lead into the other.
         m_Probe.place(displaced);
         if (m_Probe.isFree() && m_Probe.replaceTimeStep()) {

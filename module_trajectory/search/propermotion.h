@@ -21,6 +21,8 @@ public:
         DeltaMap& deltas;
         /// Where the mover stood.
         const Matrix4& transform;
+        /// It goes on showing all models at home.
+        bool isFirst;
     };
 
     /// Both must outlive it.
@@ -28,7 +30,7 @@ public:
 
     /// Displaces models until the mover is free at `transform`, or none can give way any more; they stay
     /// displaced either way. What did not free the step yet is shown in `last`, with the contacts that they have there,
-    /// unless that step would then intersect. Leaves the probe at `transform`.
+    /// unless that step is the first or would then intersect. Leaves the probe at `transform`.
     ///
     /// A single displacement need only be free with the mover at `contact`, where the step is first blocked:
     /// clearing the whole step may take several.

@@ -150,8 +150,9 @@ public:
         const Matrix4 transform = m_Path.getTransform(blocked);
         const Vector4 direction = Path::getPosition(blocked) - Path::getPosition(getLast());
         Stand& last = m_Stands.back();
-        const auto outcome = m_ProperMotion.giveWay(transform, m_Path.getTransform(contact), direction,
-                                                    {m_Result.matrices.back(), last.deltas, last.transform});
+        const auto outcome =
+            m_ProperMotion.giveWay(transform, m_Path.getTransform(contact), direction,
+                                   {m_Result.matrices.back(), last.deltas, last.transform, size() == 1});
         if (outcome == ProperMotion::Freed) {
             m_Request.mover->setTransformMatrix(transform);
             record(entry, blocked, transform);

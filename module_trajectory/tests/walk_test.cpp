@@ -590,7 +590,7 @@ TEST_F(WalkTest, aBlockedStepGetsAtMostTenThousandAttempts)
     addScene(makeTerrain(2, 2, [](double, double) { return 0; }), makeBall(16));
     group({m_Obstacle}, 1, 1e-6);
     m_Settings.approximation = false;
-    EXPECT_TRUE(isAt(walk(0.2, {{0, 0, 1.1}, {0, 0, -3}}).deltas.at(m_Obstacle) * 100, {0, 0, -1}));
+    EXPECT_TRUE(isAt(walk(0.2, {{0, 0, 1.3}, {0, 0, -3}}).deltas.at(m_Obstacle) * 100, {0, 0, -1}));
 }
 
 TEST_F(WalkTest, attemptsThatFreeNothingShowOnlyInTheModelsThatGaveWay)
@@ -602,6 +602,14 @@ TEST_F(WalkTest, attemptsThatFreeNothingShowOnlyInTheModelsThatGaveWay)
     ASSERT_EQ(result.steps.size(), 3u);
     EXPECT_NEAR(heightOf(m_Mover, result, 2), 1.1, 1e-9);
     EXPECT_NEAR(heightOf(m_Obstacle, result, 2), -0.18, 1e-9);
+}
+
+TEST_F(WalkTest, theFirstStepShowsAllModelsAtHome)
+{
+    addScene();
+    group({m_Obstacle}, 0.2, 0.06);
+    m_Settings.approximation = false;
+    EXPECT_EQ(heightOf(m_Obstacle, walk(0.2, {{0, 0, 1.1}, {0, 0, -3}}), 0), 0);
 }
 
 TEST_F(WalkTest, givingWayInAGrooveMakesNoEarlierStepIntersect)
