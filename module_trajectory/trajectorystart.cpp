@@ -8,14 +8,15 @@
 #include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/threads/workerdelegate.h"
 #include "module_history/historyhandler.h"
+#include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/tree/scenelocker.h"
 #include "module_scene/tree/userlengths.h"
 #include "module_trajectory/commands/tools/commandtext.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
 #include "module_trajectory/elements/scenetrianglepath.h"
 #include "module_trajectory/playbackturn.h"
+#include "module_trajectory/results/displacements.h"
 #include "module_trajectory/search/trajectorysettings.h"
-#include "module_trajectory/trajectoryhandler.h"
 
 #include <QDateTime>
 #include <QMessageBox>
@@ -39,9 +40,9 @@ namespace {
 thread_local bool t_IsLaunching = false;
 
 /// Whether the start may go on although proper motion has left models displaced.
-bool mayLeaveDisplaced(const TrajectoryResult& result, const QString& title)
+bool mayLeaveDisplaced(const QString& title)
 {
-    if (!result.areElementsDisplaced())
+    if (findDisplaced().empty())
         return true;
     if (Overseer::isBatchMode()) {
         refuseWithWarning("The proper motion has not been reverted - abort!");
@@ -52,7 +53,10 @@ bool mayLeaveDisplaced(const TrajectoryResult& result, const QString& title)
     int answer = QMessageBox::No;
     zeb::util::runOnApplicationThread(
         [&] { answer = QMessageBox::question(nullptr, title, question, QMessageBox::Yes | QMessageBox::No); });
-    return answer != QMessageBox::No;
+    if (answer == QMessageBox::No)
+        return false;
+    acceptDisplacements();
+    return true;
 }
 
 bool isGroupWithReferencePlane(const ElementHandle& element)
@@ -143,7 +147,7 @@ void startTrajectory(SceneElement* element, double lambda)
         coordinates += listCoordinates((point->getCenter() / toSceneLength(*scene, 1)).data());
     if (leadsNowhere(coordinates, 3))
         return refuseWithWarning("Path is to short - aborting!");
-    if (!mayLeaveDisplaced(*TrajectoryHandler::getInstance()->getTrajectoryInfo(), QObject::tr("Trajectory")))
+    if (!mayLeaveDisplaced(QObject::tr("Trajectory")))
         return;
 
     zeb::util::runOnApplicationThread(&stopPlayback);
@@ -174,8 +178,7 @@ void startAdvancedTrajectory(double lambda)
         coordinates += listCoordinates(triangle->getMeasuredPoints());
     if (leadsNowhere(coordinates, 9))
         return refuseWithWarning("Path is to short - aborting!");
-    const TrajectoryResult& result = *TrajectoryHandler::getInstance()->getAdvancedTrajectoryInfo();
-    if (!mayLeaveDisplaced(result, QObject::tr("Advanced Trajectory")))
+    if (!mayLeaveDisplaced(QObject::tr("Advanced Trajectory")))
         return;
 
     zeb::util::runOnApplicationThread(&stopPlayback);

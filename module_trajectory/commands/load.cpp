@@ -8,6 +8,7 @@
 #include "module_scene/io/place.h"
 #include "module_trajectory/drawnresult.h"
 #include "module_trajectory/io/entrynames.h"
+#include "module_trajectory/results/displacements.h"
 
 #include <QScopeGuard>
 
@@ -144,6 +145,10 @@ void Load::readVersion_0_456()
         else if (m_Reader.isEndElement() && isAt(entries::Block<ResultTriangle>::Tag))
             store(std::exchange(advanced, {}));
     }
+    // They stand behind the blocks when the steps that would tell them have been deleted.
+    for (const DeltaMap& displaced : {simple.deltas, advanced.deltas})
+        if (!displaced.empty())
+            noteDisplacements(displaced);
 }
 
 template <class Step>

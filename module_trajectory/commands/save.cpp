@@ -7,6 +7,7 @@
 #include "module_trajectory/drawnresult.h"
 #include "module_trajectory/io/entrynames.h"
 #include "module_trajectory/io/xmltools.h"
+#include "module_trajectory/results/displacements.h"
 #include "module_trajectory/trajectoryhandler.h"
 
 #include <QBuffer>
@@ -89,6 +90,18 @@ void writeBlock(QXmlStreamWriter& writer, const ResultSnapshot<Step>& result)
     writer.writeEndElement();
 }
 
+/// The members that stand displaced, unless a reader sees them in the steps.
+DeltaMap findUntoldDisplaced(TrajectoryHandler& handler)
+{
+    const DeltaMap displaced = findDisplaced();
+    const auto results = handler.getResults();
+    const bool areTold =
+        displaced.empty() || std::any_of(results.begin(), results.end(), [&](const TrajectoryResult* result) {
+            return findDisplaced(result->getMatrixMapList()).size() == displaced.size();
+        });
+    return areTold ? DeltaMap() : displaced;
+}
+
 /// The mode and both results. False when that failed.
 bool writeInfos(QIODevice& device, TrajectoryHandler& handler)
 {
@@ -110,6 +123,8 @@ bool writeInfos(QIODevice& device, TrajectoryHandler& handler)
     if (simple.getMover() != simple.element)
         writeMover(writer, simple.element);
     writeBlock(writer, handler.getAdvancedTrajectoryInfo()->getSnapshot());
+    if (const DeltaMap displaced = findUntoldDisplaced(handler); !displaced.empty())
+        writeDeltas(writer, displaced);
     writer.writeEndDocument();
     return !writer.hasError();
 }

@@ -6,6 +6,7 @@
 #include "module_collision/handler.h"
 #include "module_collision/state/arrangement.h"
 #include "module_trajectory/elements/poses.h"
+#include "module_trajectory/results/displacements.h"
 #include "module_trajectory/trajectoryevents.h"
 
 #include <optional>
@@ -124,6 +125,7 @@ void StepResult<Step>::setSteps(const StepList<Step>& steps, const StepList<Pose
         state.position = state.getNumberOfSteps() > 0 ? 0 : NoPosition;
         state.elementThen = state.element;
     });
+    noteDisplacements(matrices);
     announcePoints();
 }
 

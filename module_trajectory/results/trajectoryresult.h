@@ -32,8 +32,6 @@ public:
     virtual DeltaMap getDeltaMap() const = 0;
     /// Whether proper motion had left no element displaced at the end of the run.
     bool areDeltasZero() const;
-    /// Whether one of those that it had left so stands in the scene as a step has it, and not at home.
-    bool areElementsDisplaced() const;
 
     virtual double getLambda() const = 0;
     virtual void setLambda(double lambda) = 0;

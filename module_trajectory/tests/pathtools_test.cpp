@@ -580,10 +580,10 @@ TEST_F(PathTools, ARefusedStartChangesNothing)
     expectRefusal("cube", "while proper motion is actived in simple trajectory mode!");
 
     const ElementHandle sheet = find("sheet");
-    const Poses home = getPoses({sheet});
+    const SceneElement::List placed{find("TrajectoryGroup"), sheet};
+    const Poses home = getPoses(placed);
     sheet->translate(0, 0, 1);
-    m_Results.getTrajectoryInfo()->setPointsAndMatricies({{}, {}}, {home, getPoses({sheet})}, {{sheet, {0, 0, 1, 1}}},
-                                                         {false, true});
+    m_Results.getTrajectoryInfo()->setPointsAndMatricies({{}, {}}, {home, getPoses(placed)}, {}, {false, true});
     expectRefusal("cube", "is actived");
     setProjectSetting("settings/allowpropermotion", false);
     run("addscenepathpoint(0,0,5)");
@@ -595,7 +595,6 @@ TEST_F(PathTools, ARefusedStartChangesNothing)
     EXPECT_EQ(takeConsole(), "");
     EXPECT_EQ(countSavepoints(), 0u);
     takePoses(home);
-    EXPECT_FALSE(m_Results.getTrajectoryInfo()->areElementsDisplaced());
     run("addchild(TrajectoryGroup,[cube])");
     expectRefusal(nullptr, "The selected element is part of trajectory group 'TrajectoryGroup' - abort!");
 }
