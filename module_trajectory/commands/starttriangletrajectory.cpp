@@ -24,17 +24,6 @@ namespace {
 
 constexpr std::size_t CoordinatesPerTriangle = 9;
 
-/// Every triangle gets the present pose of each model for which it has none.
-void completeRecordedPoses(const SceneTrianglePath::Triangles& triangles)
-{
-    const Poses present = getPoses(_GlobalScene()->getSceneElementsOfType(SceneVCGModel::TypeName));
-    for (const auto& triangle : triangles)
-        if (Poses poses = triangle->getElementMatrices(); poses.size() != present.size()) {
-            poses.insert(present.begin(), present.end());
-            triangle->setElementMatrices(poses);
-        }
-}
-
 /// Whether the path of the scene begins with the triangle that the coordinates begin with.
 bool beginsWith(const SceneTriangle& triangle, const std::vector<double>& coordinates, double lambda)
 {
@@ -45,18 +34,39 @@ bool beginsWith(const SceneTriangle& triangle, const std::vector<double>& coordi
     return true;
 }
 
-/// Laying out the path, and going through its result, leave the element somewhere along it, and the calculation
-/// would go on from there. Any other pose is the user's choice.
-Poses findPosesAtFirstTriangle(SceneElement& mover, const SceneTrianglePath::Triangles& triangles)
+/// How the models stand once all that are as in `from` have gone to `there`, each with its present pivot. Whoever has
+/// been adjusted since, or has joined them, goes along as he stands.
+Poses carry(const Poses& models, const Poses& from, const Poses& there)
 {
-    const SceneElement::List models = getMovingModels(mover);
-    const auto standsIn = [&models](const Poses& poses) { return areTaken(selectPoses(poses, models)); };
-    const auto standsAt = [&standsIn](const auto& triangle) { return standsIn(triangle->getElementMatrices()); };
-    const auto steps = TrajectoryHandler::getInstance()->getAdvancedTrajectoryInfo()->getMatrixMapList();
-    const bool isOnPath =
-        std::any_of(triangles.begin(), triangles.end(), standsAt) || std::any_of(steps.begin(), steps.end(), standsIn);
-    return isOnPath && !standsAt(triangles.front()) ? selectPoses(triangles.front()->getElementMatrices(), models)
-                                                    : Poses();
+    const auto isGuide = [&](const auto& placed) {
+        const auto former = from.find(placed.first);
+        return former != from.end() && there.count(placed.first) > 0 &&
+               isSamePlace(placed.second.getPlace(), former->second.getPlace());
+    };
+    const auto guide = std::find_if(models.begin(), models.end(), isGuide);
+    if (guide == models.end())
+        return models;
+    const SceneElement::Matrix way = there.at(guide->first).getPlace() * guide->second.getPlace().getInverse();
+    Poses carried;
+    for (const auto& placed : models) {
+        const auto& [model, pose] = placed;
+        carried[model] =
+            isGuide(placed) ? there.at(model).withOrigin(pose.origin) : Pose{way * pose.transform, pose.origin};
+    }
+    return carried;
+}
+
+/// Every triangle gets a pose of each model for which it has none: those that move along the path as they now stand to
+/// each other, all others where they are.
+void completeRecordedPoses(const SceneTrianglePath::Triangles& triangles, const Poses& moving)
+{
+    const Poses present = getPoses(_GlobalScene()->getSceneElementsOfType(SceneVCGModel::TypeName));
+    for (const auto& triangle : triangles)
+        if (Poses poses = triangle->getElementMatrices(); poses.size() != present.size()) {
+            poses.merge(carry(moving, moving, poses));
+            poses.insert(present.begin(), present.end());
+            triangle->setElementMatrices(poses);
+        }
 }
 
 /// Moves and turns a model or group, from where it stands, as a triangle does along a path of its poses.
@@ -103,8 +113,12 @@ private:
         if (triangles.empty() || path->getParentSceneElement() != &mover ||
             !beginsWith(*triangles.front(), arguments.coordinates, arguments.lambda))
             return {};
-        completeRecordedPoses(triangles);
-        return findPosesAtFirstTriangle(mover, triangles);
+        const Poses present = getPoses(getMovingModels(mover));
+        // Nothing when the user has put it there.
+        const Poses from = path->findProgramPoses();
+        const Poses there = carry(present, from, triangles.front()->getElementMatrices());
+        completeRecordedPoses(triangles, present);
+        return areTaken(there) ? Poses() : there;
     }
 
     std::unique_ptr<TriangleWalk> createWalk(WalkRequest request, std::vector<Vector4> corners) const override

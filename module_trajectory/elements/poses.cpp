@@ -73,6 +73,13 @@ bool areTaken(const Poses& poses)
     return !poses.empty() && std::all_of(poses.begin(), poses.end(), isTaken);
 }
 
+std::size_t countStanding(const Poses& poses)
+{
+    return std::count_if(poses.begin(), poses.end(), [](const auto& placed) {
+        return isSamePlace(getPose(*placed.first).getPlace(), placed.second.getPlace());
+    });
+}
+
 bool areAnyStoredPosesTaken()
 {
     for (const auto* const result : zeb::trajectory::TrajectoryHandler::getInstance()->getResults())

@@ -20,6 +20,8 @@ Poses getPosesAt(SceneElement& modelOrGroup, const SceneElement::Vector& positio
 
 /// Whether the elements stand so; false when there are none. Groups do not count, since they follow their members.
 bool areTaken(const Poses& poses);
+/// How many of the models stand there, wherever their pivots are.
+std::size_t countStanding(const Poses& poses);
 /// Whether all models stand as at a step of a result or at a triangle of the path, so that a click brings them back.
 /// A contact that was found where the user has placed them is none: undo shall bring that place back.
 bool areAnyStoredPosesTaken();

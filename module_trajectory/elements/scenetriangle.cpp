@@ -113,34 +113,6 @@ private:
     RecordedPoses m_Standing;
 };
 
-void SceneTriangle::RecordedPoses::set(const Poses& poses)
-{
-    for (const auto& [model, pose] : poses)
-        m_Entries[model->getSerialNumber()] = {model->getWeakHandle(), pose};
-}
-
-void SceneTriangle::RecordedPoses::add(const SceneElement& model, const Pose& pose)
-{
-    m_Entries.try_emplace(model.getSerialNumber(), model.getWeakHandle(), pose);
-}
-
-void SceneTriangle::RecordedPoses::rescale(double factor)
-{
-    for (auto& [number, entry] : m_Entries) {
-        scaleTranslation(entry.second.transform, factor);
-        scaleTranslation(entry.second.origin, factor);
-    }
-}
-
-Poses SceneTriangle::RecordedPoses::get() const
-{
-    Poses poses;
-    for (const auto& [number, entry] : m_Entries)
-        if (const auto model = entry.first.lock())
-            poses[model] = entry.second;
-    return poses;
-}
-
 SceneTriangle::SceneTriangle(const QString& name)
     : SceneElement(name)
 {
@@ -303,7 +275,7 @@ void SceneTriangle::moveOwner(SceneElement& owner, const Matrix& movement)
 void SceneTriangle::carryPoses(SceneElement& owner, const Matrix& movement)
 {
     Poses poses = selectPoses(getElementMatrices(), getMovingModels(owner));
-    if ((poses.empty() || areTaken(poses)) && !isInMultipleSelection(owner))
+    if (countStanding(poses) == poses.size() && !isInMultipleSelection(owner))
         return moveOwner(owner, movement);
     for (auto& [model, pose] : poses)
         pose.transform = movement * pose.transform;

@@ -3,6 +3,7 @@
 #include "kernel/main/event/event.h"
 #include "module_scene/tree/scalefollower.h"
 #include "module_trajectory/elements/poses.h"
+#include "module_trajectory/elements/recordedposes.h"
 
 #include <atomic>
 #include <optional>
@@ -64,22 +65,6 @@ public:
 private:
     friend class SceneTrianglePath;
     class Undo;
-
-    /// Poses of models that may go, by their serial numbers.
-    class RecordedPoses
-    {
-    public:
-        void set(const Poses& poses);
-        /// Unless there is one for this model.
-        void add(const SceneElement& model, const Pose& pose);
-        void remove(const SceneElement& model) { m_Entries.erase(model.getSerialNumber()); }
-        void rescale(double factor);
-        /// The poses of the models that still live.
-        Poses get() const;
-
-    private:
-        std::map<std::uint64_t, std::pair<WeakHandle, Pose>> m_Entries;
-    };
 
     zeb::util::ZPointer<SceneTrianglePath> getPath() const;
     zeb::util::ZPointer<SceneElement> getMovableOwner() const;

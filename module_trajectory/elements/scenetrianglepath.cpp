@@ -98,6 +98,7 @@ void SceneTrianglePath::setRadiusColor(const QColor& color)
 void SceneTrianglePath::takeSettingsFrom(const SceneTrianglePath& other)
 {
     m_Settings = other.m_Settings.get();
+    m_ProgramPlaces.takeFrom(other.m_ProgramPlaces);
     setChanged(CHANGED_PROPERTY);
 }
 
@@ -119,6 +120,8 @@ void SceneTrianglePath::removeChild(SceneElement* child)
 {
     // The child may hold the last handle to the path.
     const auto self = getWeakHandle().lock();
+    if (const auto* const triangle = dynamic_cast<const SceneTriangle*>(child))
+        m_ProgramPlaces.noteTriangle(*triangle);
     SceneElement::removeChild(child);
     doubtConstraints();
 }
@@ -172,6 +175,7 @@ void SceneTrianglePath::saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* arch
     writer->writeTextElement("radiusVisible", QString::number(settings.isRadiusVisible));
     writer->writeEmptyElement("radiusColor");
     xml::writeColor(*writer, settings.radiusColor);
+    m_ProgramPlaces.saveTo(*writer);
 }
 
 void SceneTrianglePath::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene,
@@ -188,6 +192,8 @@ void SceneTrianglePath::loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* ar
         settings.isRadiusVisible = reader->readElementText().toInt() != 0;
     } else if (reader->name() == "radiusColor") {
         settings.radiusColor = xml::readColor(attributes);
+    } else if (reader->name() == "elementmatrices") {
+        m_ProgramPlaces.loadFrom(*reader, *scene);
     } else {
         PathElement::loadFrom(reader, archive, scene, abort);
     }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kernel/main/event/event.h"
+#include "module_trajectory/elements/programplaces.h"
 #include "module_trajectory/elements/scenepath.h"
 #include "module_trajectory/elements/scenetriangle.h"
 
@@ -44,10 +45,14 @@ public:
     void setRadiusVisible(bool visible);
     QColor getRadiusColor() const { return m_Settings.get().radiusColor; }
     void setRadiusColor(const QColor& color);
+    /// With what the other one knows of its parent.
     void takeSettingsFrom(const SceneTrianglePath& other);
 
     /// The limits as the calculation takes them: the radii in scene lengths, then the angles in radians.
     std::array<double, 4> getSceneLimits() const;
+
+    /// See ProgramPlaces::find().
+    Poses findProgramPoses() const { return m_ProgramPlaces.find(); }
 
     using SceneElement::addChild;
     using SceneElement::removeChild;
@@ -63,6 +68,7 @@ public:
 
 private:
     friend class SceneTriangle;
+    friend class ProgramPlaces;
 
     struct Settings
     {
@@ -88,6 +94,7 @@ private:
     std::atomic<bool> m_AreTrianglesTested{false};
     /// The limits of the last test. They also change with the scale and the measuring value of the scene.
     zeb::util::Guarded<std::array<double, 4>> m_TestedLimits;
+    ProgramPlaces m_ProgramPlaces{*this};
 };
 
 } // namespace zeb::scene::trajectory

@@ -83,16 +83,9 @@ void SceneTriangle::readElementMatrices(QXmlStreamReader& reader, Scene& scene)
     const XMLTools::NamedPoses poses = XMLTools::readElementMatrices(&reader);
     if (!std::all_of(poses.begin(), poses.end(), [](const auto& named) { return isPlace(named.second); }))
         throw PlaceRefused(*this);
-    for (const auto& [name, pose] : poses) {
-        const auto recordPose = [self = getWeakHandle(), pose = pose](SceneElement* model, void*) {
-            if (const auto triangle = self.lock())
-                static_cast<SceneTriangle&>(*triangle).recordFirst(*model, pose.getFor(*model));
-        };
-        if (const auto model = scene.getSceneElement(name))
-            recordFirst(*model, pose.getFor(*model));
-        else
-            scene.registerInitFunctionForElementName(name, recordPose, nullptr);
-    }
+    assignPoses(poses, scene, *this, [](SceneElement& triangle, const SceneElement& model, const Pose& pose) {
+        static_cast<SceneTriangle&>(triangle).recordFirst(model, pose);
+    });
 }
 
 } // namespace zeb::scene::trajectory

@@ -7,7 +7,6 @@
 #include "module_history/historyhandler.h"
 #include "module_scene/tree/sceneelementfactory.h"
 #include "module_trajectory/runguard.h"
-#include "module_trajectory/trajectorystart.h"
 #include "tests/support/plytext.h"
 
 #include <QCheckBox>
@@ -83,9 +82,6 @@ struct PathTools : PathToolsTest
         m_Scene->addSelectedPoint(new SelectedPoint(model, local, m_Scene.get()));
     }
 
-    /// With one that stands in line behind them, and has nothing to do.
-    static void waitForCommands() { run("upgradescene"); }
-
     /// What the entry of a command runs, once that has ended.
     QStringList trigger(const QString& command)
     {
@@ -97,26 +93,7 @@ struct PathTools : PathToolsTest
         return commands.take();
     }
 
-    /// As the button does it; returns the command of the calculation.
-    QString startAdvanced(double lambda = 1)
-    {
-        zeb::test::UserCommands commands;
-        startAdvancedTrajectory(lambda);
-        waitForCommands();
-        return commands.take().filter("starttriangletrajectory").join(' ');
-    }
-
-    std::vector<double> heightsOfSteps() const
-    {
-        std::vector<double> heights;
-        for (const auto& step : m_Results.getAdvancedTrajectoryInfo()->getMatrixMapList())
-            heights.push_back(step.at(find("cube")).transform(2, 3) / toSceneLength(*m_Scene, 1));
-        return heights;
-    }
-
     static std::size_t countSavepoints() { return zeb::history::HistoryHandler::getInstance()->getSavepoints().size(); }
-
-    TrajectoryHandler& m_Results = *TrajectoryHandler::getInstance();
 };
 
 } // namespace

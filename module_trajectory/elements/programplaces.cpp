@@ -1,0 +1,231 @@
+#include "module_trajectory/elements/programplaces.h"
+
+#include "kernel/main/command/undoredomanager.h"
+#include "kernel/main/event/listen.h"
+#include "module_project/projectevents.h"
+#include "module_scene/io/place.h"
+#include "module_scene/tree/scene.h"
+#include "module_scene/tree/sceneevents.h"
+#include "module_trajectory/elements/poses.h"
+#include "module_trajectory/elements/scenetrianglepath.h"
+#include "module_trajectory/io/xmltools.h"
+#include "module_trajectory/trajectoryevents.h"
+#include "module_trajectory/trajectoryhandler.h"
+
+using zeb::main::Event;
+using zeb::main::listen;
+using zeb::trajectory::TrajectoryHandler;
+using zeb::trajectory::TrajectoryResult;
+using zeb::trajectory::XMLTools;
+
+namespace zeb::scene::trajectory {
+
+namespace {
+
+constexpr std::size_t MostPlaces = 100;
+
+double getScale()
+{
+    return _GlobalScene()->getGlobalScalingFactor();
+}
+
+/// The poses, among several, in which most of the models stand.
+class BestMatch
+{
+public:
+    explicit BestMatch(const SceneElement::List& models)
+        : m_Models(models)
+    {
+    }
+
+    /// Of equal ones the first counts.
+    void consider(const Poses& poses)
+    {
+        if (m_Standing == m_Models.size())
+            return;
+        Poses own = selectPoses(poses, m_Models);
+        if (const std::size_t standing = countStanding(own); standing > m_Standing) {
+            m_Standing = standing;
+            m_Poses = std::move(own);
+        }
+    }
+
+    const Poses& get() const { return m_Poses; }
+
+private:
+    const SceneElement::List m_Models;
+    std::size_t m_Standing = 0;
+    Poses m_Poses;
+};
+
+} // namespace
+
+ProgramPlaces::ProgramPlaces(SceneTrianglePath& path)
+    : m_Path(path)
+{
+    for (const unsigned long shown : {events::POSITION_CHANGED, events::ADVANCEDPOSITION_CHANGED})
+        listen(this, shown, &ProgramPlaces::stepShown);
+    for (const unsigned long ended : {events::PATH_AVAILABLE, events::ADVANCEDPATH_AVAILABLE})
+        listen(this, ended, &ProgramPlaces::runEnded);
+    // The savepoint of a run locks the scene, and then puts back what has been looked at meanwhile.
+    for (const unsigned long left :
+         {events::SCENE_ELEMENT_TRANSFORM_START, events::UNDO_OR_REDO_DONE, events::SCENE_TRANSFORM_LOCKED})
+        listen(this, left, &ProgramPlaces::placeLeft);
+    listen(this, events::PROJECT_LOADED, &ProgramPlaces::projectLoaded);
+}
+
+ProgramPlaces::~ProgramPlaces()
+{
+    zeb::main::EventManager::unregisterAllEventFunctionsOf(this);
+}
+
+SceneElement::List ProgramPlaces::getModels() const
+{
+    const auto parent = m_Path.getParentSceneElement();
+    return parent ? getMovingModels(*parent) : SceneElement::List();
+}
+
+Poses ProgramPlaces::find() const
+{
+    return findAmong(m_Noted.get());
+}
+
+Poses ProgramPlaces::findAmong(const Noted& noted) const
+{
+    BestMatch match(getModels());
+    for (const auto& triangle : m_Path.getTriangles())
+        match.consider(triangle->getElementMatrices());
+    for (auto place = noted.places.rbegin(); place != noted.places.rend(); ++place) {
+        RecordedPoses poses = *place;
+        poses.rescale(getScale());
+        match.consider(poses.get());
+    }
+    // All that is known of a project from before places were noted.
+    if (noted.places.empty())
+        for (const Poses& step : TrajectoryHandler::getInstance()->getAdvancedTrajectoryInfo()->getMatrixMapList())
+            match.consider(step);
+    return match.get();
+}
+
+bool ProgramPlaces::isAtTriangle() const
+{
+    const SceneElement::List models = getModels();
+    const SceneTrianglePath::Triangles triangles = m_Path.getTriangles();
+    return std::any_of(triangles.begin(), triangles.end(), [&models](const auto& triangle) {
+        return countStanding(selectPoses(triangle->getElementMatrices(), models)) == models.size();
+    });
+}
+
+void ProgramPlaces::note(const Poses& poses)
+{
+    RecordedPoses place;
+    place.set(poses);
+    place.rescale(1 / getScale());
+    m_Noted.with([&place](Noted& noted) {
+        if (!noted.places.empty() && !noted.isLastKept)
+            noted.places.pop_back();
+        noted.places.push_back(place);
+        noted.isLastKept = false;
+        if (noted.places.size() > MostPlaces)
+            noted.places.pop_front();
+    });
+}
+
+/// Its triangles may be about to go.
+void ProgramPlaces::takeFrom(const ProgramPlaces& other)
+{
+    m_Noted = other.m_Noted.get();
+    if (const Poses poses = other.find(); !poses.empty())
+        note(poses);
+}
+
+void ProgramPlaces::noteTriangle(const SceneTriangle& triangle)
+{
+    if (const Poses poses = selectPoses(triangle.getElementMatrices(), getModels()); countStanding(poses) > 0)
+        note(poses);
+}
+
+/// For the step at which the result has just put its models. Who has only stood by was put there before.
+void ProgramPlaces::noteStep(const TrajectoryResult& result)
+{
+    const SceneElement::List models = getModels();
+    const auto hasLeft = [&models](const Poses& step) {
+        const Poses poses = selectPoses(step, models);
+        return countStanding(poses) < poses.size();
+    };
+    const auto steps = result.getMatrixMapList();
+    const bool isMoved = steps.empty() ? isAlongPoints(result) : hasLeft(steps.front()) || hasLeft(steps.back());
+    if (isMoved)
+        note(getPoses(models));
+}
+
+/// Whether the parent goes along points without matrices, as imported ones are.
+bool ProgramPlaces::isAlongPoints(const TrajectoryResult& result) const
+{
+    return result.getNumberOfSteps() > 0 &&
+           TrajectoryHandler::getInstance()->getTrajectoryInfo()->getSceneElement() == m_Path.getParentSceneElement();
+}
+
+/// The handler tells of steps, too, that have moved nothing.
+void ProgramPlaces::stepShown(const Event* event)
+{
+    for (const TrajectoryResult* const result : TrajectoryHandler::getInstance()->getResults())
+        if (event->getSender() == result)
+            noteStep(*result);
+}
+
+void ProgramPlaces::runEnded(const Event* event)
+{
+    TrajectoryHandler& results = *TrajectoryHandler::getInstance();
+    noteStep(*results.getResult(event->getID() == events::PATH_AVAILABLE ? TrajectoryHandler::SIMPLE
+                                                                         : TrajectoryHandler::ADVANCED));
+}
+
+void ProgramPlaces::placeLeft(const Event*)
+{
+    m_Noted.with([](Noted& noted) { noted.isLastKept = true; });
+}
+
+/// Before the steps go that tell who has put it there.
+void ProgramPlaces::projectLoaded(const Event*)
+{
+    if (const Noted noted = m_Noted.get(); noted.places.empty() && !isAtTriangle())
+        if (const Poses poses = findAmong(noted); !poses.empty())
+            note(poses);
+}
+
+void ProgramPlaces::saveTo(QXmlStreamWriter& writer) const
+{
+    const Noted noted = m_Noted.get();
+    if (noted.places.empty() || isAtTriangle())
+        return;
+    RecordedPoses place;
+    place.set(findAmong(noted));
+    place.rescale(1 / getScale());
+    const Poses poses = place.get();
+    XMLTools::writeElementPoses(&writer, &poses);
+}
+
+void ProgramPlaces::loadFrom(QXmlStreamReader& reader, Scene& scene)
+{
+    const XMLTools::NamedPoses poses = XMLTools::readElementMatrices(&reader);
+    if (!std::all_of(poses.begin(), poses.end(), [](const auto& named) { return isPlace(named.second); }))
+        return;
+    m_Noted.with([](Noted& noted) {
+        noted.places.emplace_back();
+        noted.isLastKept = true;
+    });
+    assignPoses(poses, scene, m_Path, [](SceneElement& path, const SceneElement& model, const Pose& pose) {
+        static_cast<SceneTrianglePath&>(path).m_ProgramPlaces.addLoaded(model, pose);
+    });
+}
+
+void ProgramPlaces::addLoaded(const SceneElement& model, const Pose& pose)
+{
+    m_Noted.with([&](Noted& noted) {
+        if (!noted.places.empty())
+            noted.places.back().add(model, pose);
+    });
+}
+
+} // namespace zeb::scene::trajectory
