@@ -10,6 +10,7 @@
 #include "module_trajectory/trajectoryhandler.h"
 
 using zeb::main::Event;
+using zeb::main::UndoRedoManager;
 using zeb::util::ZPointer;
 
 namespace zeb::scene::trajectory {
@@ -202,6 +203,20 @@ ZPointer<SceneElement> SceneTriangle::getMovableOwner() const
     return owner && owner->isTransformable() ? owner : ZPointer<SceneElement>();
 }
 
+bool SceneTriangle::haveModelsLeft() const
+{
+    const Poses poses = getElementMatrices();
+    return countStanding(poses) < poses.size();
+}
+
+/// Not when some members of a group still stand there.
+bool SceneTriangle::hasOwnerLeft() const
+{
+    const auto owner = getMovableOwner();
+    const Poses poses = owner ? selectPoses(getElementMatrices(), getMovingModels(*owner)) : Poses();
+    return !poses.empty() && countStanding(poses) == 0;
+}
+
 bool SceneTriangle::areConstraintsFulfilled() const
 {
     if (const auto path = getPath())
@@ -284,8 +299,17 @@ void SceneTriangle::carryPoses(SceneElement& owner, const Matrix& movement)
 
 void SceneTriangle::transformStart(bool withUndo)
 {
-    if (withUndo)
-        zeb::main::UndoRedoManager::addMemento(new Undo(*this));
+    if (withUndo) {
+        // A look at a step, or undo, may have taken the owner elsewhere since the triangle was chosen. The caller may
+        // keep the first undo step to itself, until the triangle has moved.
+        auto look = UndoRedoManager::withholdMemento([this] {
+            if (hasOwnerLeft())
+                showPoses();
+        });
+        UndoRedoManager::addMemento(new Undo(*this));
+        if (look)
+            UndoRedoManager::addMemento(look.release());
+    }
     SceneElement::transformStart(false);
     if (const auto owner = getMovableOwner()) {
         m_HeldOwner = owner->getWeakHandle();
@@ -308,7 +332,13 @@ void SceneTriangle::forget(const SceneElement& model)
 
 void SceneTriangle::elementFocused(const Event* event)
 {
-    if (event->getData() != static_cast<SceneElement*>(this) || arePosesInUse())
+    if (event->getData() == static_cast<SceneElement*>(this))
+        showPoses();
+}
+
+void SceneTriangle::showPoses()
+{
+    if (arePosesInUse())
         return;
     lookAtPoses(getElementMatrices(), &areAnyStoredPosesTaken);
     zeb::trajectory::TrajectoryHandler::getInstance()->followModels();

@@ -41,6 +41,8 @@ public:
     Poses getElementMatrices() const;
     /// Drops the assigned transform.
     void setElementMatrices(const Poses& poses);
+    /// Whether any model stands elsewhere than recorded, as after a look at a step.
+    bool haveModelsLeft() const;
     /// The one pose that old files have in place of the recorded ones.
     std::optional<Matrix> getAssignedTransform() const { return m_AssignedTransform.get(); }
 
@@ -68,6 +70,8 @@ private:
 
     zeb::util::ZPointer<SceneTrianglePath> getPath() const;
     zeb::util::ZPointer<SceneElement> getMovableOwner() const;
+    bool hasOwnerLeft() const;
+    void showPoses();
     void record(const Poses& poses);
     void recordFirst(const SceneElement& element, const Pose& pose);
 

@@ -149,3 +149,23 @@ TEST_F(RunStart, AGroupGoesThereWithItsMembersAsTheyAre)
         PathToolsTest::SetUp();
     }
 }
+
+TEST_F(RunStart, ATriangleThatIsStillChosenTakesTheModelAlongFromItsOwnPlace)
+{
+    layOut("cube");
+    work({"start in steps of 1", "selectsceneelements([SceneTriangle_1])", "showpathstep(2,2)"});
+    const auto heights = [&] {
+        return std::array{heightOf("cube"), triangle(1).getElementMatrices().at(find("cube")).transform(2, 3),
+                          triangle(1).getCenter()[2]};
+    };
+    work({"translate(SceneTriangle_1,0,0,1,0)"});
+    EXPECT_THAT(heights(), ElementsAre(10, 10, 10));
+    work({"undo"});
+    EXPECT_THAT(heights(), ElementsAre(9, 9, 9));
+    work({"translate(cube,0,0,20,1)", "translate(SceneTriangle_1,0,0,1,0)"});
+    EXPECT_THAT(heights(), ElementsAre(10, 10, 10));
+    work({"undo", "undo"});
+    EXPECT_THAT(heights(), ElementsAre(20, 9, 9)) << "what the user had placed comes back";
+    work({"translate(SceneTriangle_1,0,0,0,0)"});
+    EXPECT_THAT(heights(), ElementsAre(9, 9, 9)) << "as a click on it does";
+}
