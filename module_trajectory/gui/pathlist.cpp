@@ -7,6 +7,7 @@
 #include "module_scene/gui/elementpanels.h"
 #include "module_scene/gui/updaterows.h"
 #include "module_scene/tree/sceneevents.h"
+#include "module_trajectory/elements/scenetriangle.h"
 
 #include <QContextMenuEvent>
 #include <QMenu>
@@ -14,6 +15,7 @@
 using namespace zeb::main;
 using zeb::scene::_GlobalScene;
 using zeb::scene::SceneElement;
+using zeb::scene::trajectory::SceneTriangle;
 using zeb::util::ZPointer;
 
 namespace zeb::gui::trajectory {
@@ -28,10 +30,12 @@ void addContextEntries(QMenu& menu, const QString& commandName)
                 menu.addAction(entry->getQAction());
 }
 
-/// By command, because those that follow may act on the focused element, also in a macro.
+/// By command, because those that follow may act on the focused element, also in a macro. That takes the models to a
+/// triangle, also back to the focused one, which they have left for a step.
 void focus(const SceneElement& element)
 {
-    if (!element.isFocused())
+    const auto* const triangle = dynamic_cast<const SceneTriangle*>(&element);
+    if (!element.isFocused() || (triangle && triangle->haveModelsLeft()))
         zeb::gui::runCommand("selectsceneelements([" + zeb::util::quoteArgument(element.getName()) + "])");
 }
 
@@ -65,6 +69,7 @@ PathList::PathList(const QString& pathType, const QString& childType, const QStr
     setDragDropMode(InternalMove);
     // Not the current row: a list that gets the keyboard makes its first row current, and focusing moves models.
     connect(this, &QListWidget::itemSelectionChanged, this, &PathList::focusSelected);
+    connect(this, &QListWidget::itemClicked, this, &PathList::focusSelected);
     connect(model(), &QAbstractItemModel::rowsMoved, this, &PathList::reordered);
 
     using namespace zeb::events;

@@ -239,6 +239,25 @@ TEST_F(Docks, ListFollowsNamesFocusAndOnlyItsOwnPath)
     EXPECT_FALSE(m_Scene->getFocusedNode()) << "a refresh focuses nothing";
 }
 
+TEST_F(Docks, AClickOnATriangleTakesTheModelThereWheneverItHasLeft)
+{
+    runAll({TwoTriangles[0], "translate(cube,0,0,4,1)", TwoTriangles[1]});
+    EXPECT_SOON(m_Advanced.list->count(), 2);
+    startAndWait(m_Advanced, "1");
+    const auto clickSecond = [this] {
+        zeb::test::UserCommands commands;
+        zeb::test::click(*m_Advanced.list, m_Advanced.list->model()->index(1, 0));
+        EXPECT_THAT(placeOf("cube"), areNear({0, 0, 4}));
+        return commands.take().size();
+    };
+    EXPECT_EQ(clickSecond(), 1);
+    m_Advanced.slider->setValue(2);
+    EXPECT_THAT(placeOf("cube"), areNear({0, 0, 2}));
+    EXPECT_EQ(m_Advanced.list->currentRow(), 1);
+    EXPECT_EQ(clickSecond(), 1);
+    EXPECT_EQ(clickSecond(), 0);
+}
+
 TEST_F(Docks, OffersGroupsFirstAndKeepsTheChoice)
 {
     EXPECT_EQ(m_Result->getSceneElement(), find("sheet"));
