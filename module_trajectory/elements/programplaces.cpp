@@ -2,6 +2,9 @@
 
 #include "kernel/main/command/undoredomanager.h"
 #include "kernel/main/event/listen.h"
+#include "module_collision/collisionevents.h"
+#include "module_collision/handler.h"
+#include "module_history/historyevents.h"
 #include "module_project/projectevents.h"
 #include "module_scene/io/place.h"
 #include "module_scene/tree/scene.h"
@@ -67,9 +70,10 @@ ProgramPlaces::ProgramPlaces(SceneTrianglePath& path)
         listen(this, shown, &ProgramPlaces::stepShown);
     for (const unsigned long ended : {events::PATH_AVAILABLE, events::ADVANCEDPATH_AVAILABLE})
         listen(this, ended, &ProgramPlaces::runEnded);
-    // The savepoint of a run locks the scene, and then puts back what has been looked at meanwhile.
-    for (const unsigned long left :
-         {events::SCENE_ELEMENT_TRANSFORM_START, events::UNDO_OR_REDO_DONE, events::SCENE_TRANSFORM_LOCKED})
+    listen(this, events::COLLISION_TIMET_CHANGED, &ProgramPlaces::timeStepChosen);
+    // The start of a run locks the scene for its savepoint, and then puts back what has been looked at meanwhile.
+    for (const unsigned long left : {events::SCENE_ELEMENT_TRANSFORM_START, events::UNDO_OR_REDO_DONE,
+                                     events::SAVEPOINT_NEW, events::SCENE_TRANSFORM_LOCKED})
         listen(this, left, &ProgramPlaces::placeLeft);
     listen(this, events::PROJECT_LOADED, &ProgramPlaces::projectLoaded);
 }
@@ -172,6 +176,21 @@ void ProgramPlaces::stepShown(const Event* event)
     for (const TrajectoryResult* const result : TrajectoryHandler::getInstance()->getResults())
         if (event->getSender() == result)
             noteStep(*result);
+}
+
+/// Also puts the models to a step of the result that is not the current one. A step that was found, or that undo has
+/// led to, moves nothing.
+void ProgramPlaces::timeStepChosen(const Event* event)
+{
+    const SceneElement::List models = getModels();
+    const unsigned long step = *static_cast<const unsigned long*>(event->getData());
+    if (event->getSender() == zeb::collision::Handler::getInstance())
+        return;
+    for (const TrajectoryResult* const result : TrajectoryHandler::getInstance()->getResults())
+        if (const auto steps = result->getMatrixMapList(); step < steps.size())
+            if (const Poses poses = selectPoses(steps[step], models);
+                !poses.empty() && countStanding(poses) == poses.size())
+                noteStep(*result);
 }
 
 void ProgramPlaces::runEnded(const Event* event)

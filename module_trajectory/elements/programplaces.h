@@ -56,6 +56,7 @@ private:
     bool isAlongPoints(const zeb::trajectory::TrajectoryResult& result) const;
 
     void stepShown(const zeb::main::Event* event);
+    void timeStepChosen(const zeb::main::Event* event);
     void runEnded(const zeb::main::Event* event);
     void placeLeft(const zeb::main::Event* event);
     void projectLoaded(const zeb::main::Event* event);

@@ -84,6 +84,8 @@ TEST_F(RunStart, IsTheFirstTriangleUnlessTheUserHasMovedTheModelSince)
         {{start, look, dropSteps, reopen, start}, 5},
         {{start, look, reopen, dropSteps, start}, 5},
         {{start, look, large, start}, 5},
+        {{start, "switchtrajectorymode(0)", "showtimestep(2)", start}, 5},
+        {{start, look, keep, "showpathstep(2,5)", "restoresavepoint(kept,[positions])", start}, 5},
         {{start, look, otherStart, "undo", start}, 5},
         {{start, look, byHand, dropSteps, "undo", start}, 5},
         {{start, look, byHand, "showpathstep(2,4)", "undo", dropSteps, "undo", start}, 5},
