@@ -426,6 +426,51 @@ TEST(Workspace, GivesATabToEveryOpenWindow)
     EXPECT_EQ(workspace.subWindowList(), QList<QMdiSubWindow*>{kept});
 }
 
+TEST(Workspace, InTabsOneWindowIsActiveAndFillsIt)
+{
+    Workspace workspace;
+    workspace.resize(800, 600);
+    workspace.show();
+    // It is activated later, which would choose a window, too.
+    workspace.activateWindow();
+    ASSERT_TRUE(soon([&] { return workspace.isActiveWindow(); }));
+    const auto add = [&workspace](const QString& title) {
+        QMdiSubWindow* const window = workspace.addWindow(title, new QLabel);
+        window->showMaximized();
+        return window;
+    };
+    const auto addBehind = [&] {
+        QMdiSubWindow* const window = workspace.addWindow("Behind", new QLabel);
+        window->setEnabled(false);
+        window->showMaximized();
+        window->lower();
+        window->setEnabled(true);
+    };
+    const std::pair<const char*, std::function<void()>> cases[] = {
+        {"another came behind it", addBehind},
+        {"another is hidden", [&] { workspace.addWindow("Hidden", new QLabel); }},
+        {"its tab was moved", [&] { workspace.findChild<QTabBar*>()->moveTab(1, 0); }},
+        {"it is only hidden", [&] { workspace.activeSubWindow()->setAttribute(Qt::WA_DeleteOnClose, false); }},
+    };
+    for (const auto& [name, prepare] : cases) {
+        SCOPED_TRACE(name);
+        add("Scene");
+        QMdiSubWindow* const closed = add("Report");
+        prepare();
+        EXPECT_EQ(workspace.activeSubWindow(), closed);
+        closed->close();
+        const auto isFilled = [&] {
+            const QMdiSubWindow* const active = workspace.activeSubWindow();
+            return active && active != closed && active->size() == workspace.viewport()->size() &&
+                   active->isAncestorOf(workspace.viewport()->childAt(400, 300)) &&
+                   workspace.subWindowList().indexOf(workspace.activeSubWindow()) ==
+                       workspace.findChild<QTabBar*>()->currentIndex();
+        };
+        EXPECT_TRUE(soon(isFilled));
+        qDeleteAll(workspace.subWindowList());
+    }
+}
+
 TEST(Workspace, TilesWindowsThatComeLater)
 {
     Workspace workspace;

@@ -4,6 +4,7 @@
 #include <QEvent>
 #include <QMdiSubWindow>
 #include <QPainter>
+#include <QPointer>
 #include <QTabBar>
 #include <QTimer>
 
@@ -168,7 +169,10 @@ bool Workspace::viewportEvent(QEvent* event)
     if (event->type() == QEvent::Resize)
         for (QMdiSubWindow* window : findFloatingWindows())
             fitInto(*window, viewport()->size());
-    return QMdiArea::viewportEvent(event);
+    const bool isHandled = QMdiArea::viewportEvent(event);
+    if (event->type() == QEvent::ChildRemoved)
+        keepOneActive();
+    return isHandled;
 }
 
 void Workspace::setAdvice(const QString& advice)
@@ -205,6 +209,34 @@ void Workspace::rearrange()
         tileSubWindows();
     else if (m_Arrangement == Tabs)
         updateTabs();
+    keepOneActive();
+}
+
+/// The area activates none when the active window goes after others were added behind it, were hidden, or have got
+/// another place among the tabs. In tabs, parts of several windows would be in sight.
+void Workspace::keepOneActive()
+{
+    if (!activeSubWindow())
+        activateNext();
+    QMdiSubWindow* const active = activeSubWindow();
+    if (m_Arrangement == Tabs && active && !active->isHidden() && !active->isMaximized())
+        active->showMaximized();
+}
+
+/// The one whose tab is chosen already, or else the topmost. Whoever types outside the workspace goes on there.
+void Workspace::activateNext()
+{
+    const auto* const bar = findChild<QTabBar*>();
+    QList<QMdiSubWindow*> candidates = subWindowList(StackingOrder);
+    if (QMdiSubWindow* const chosen = bar ? subWindowList().value(bar->currentIndex()) : nullptr)
+        candidates.append(chosen);
+    const auto next = std::find_if(candidates.rbegin(), candidates.rend(), std::not_fn(&QWidget::isHidden));
+    if (next == candidates.rend())
+        return;
+    const QPointer<QWidget> focused = QApplication::focusWidget();
+    setActiveSubWindow(*next);
+    if (focused && !isAncestorOf(focused))
+        focused->setFocus();
 }
 
 /// A window that was closed but not deleted keeps no tab.

@@ -38,6 +38,8 @@ private:
     QList<QMdiSubWindow*> findFloatingWindows() const;
     QRect findFloatingPlace(const QMdiSubWindow& window) const;
     void rearrange();
+    void keepOneActive();
+    void activateNext();
     void updateTabs();
     QSize comfortableSize(const QMdiSubWindow& window) const;
 
