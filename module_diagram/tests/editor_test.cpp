@@ -354,6 +354,28 @@ TEST_F(Editor, SavesWhatWasTypedJustNowAndKeepsInvalidText)
     EXPECT_TRUE(stored().contains("x=\"77\"") && mp_Code->getText().contains("x=\"77\""));
 }
 
+TEST_F(Editor, KeepsTheReportWhenItsCodeCannotBeRead)
+{
+    open(rect("kept", 1, 1));
+    const QString unreadable[] = {onPage("").replace("0.1", "0.2"), "<page><rect/></page>"};
+    for (const QString& code : unreadable) {
+        SCOPED_TRACE(code.toStdString());
+        typeCode(code);
+        {
+            const UserAnswers answers({QMessageBox::No, QMessageBox::Yes, QMessageBox::Yes});
+            EXPECT_FALSE(mp_Editor->saveToProject());
+            EXPECT_FALSE(mp_Editor->close()) << "over a text that is stored nowhere";
+        }
+        EXPECT_TRUE(stored().contains("kept"));
+        EXPECT_TRUE(mp_Editor->isWindowModified());
+        EXPECT_EQ(mp_Code->getText(), code);
+    }
+    typeCode(onPage(rect("new", 1, 1)));
+    EXPECT_TRUE(mp_Editor->saveToProject());
+    EXPECT_TRUE(stored().contains("new"));
+    EXPECT_TRUE(mp_Editor->close());
+}
+
 TEST_F(Editor, StaysOpenUntilItsFileIsWritten)
 {
     writeFile(path("a.reportx"), onPage("").toUtf8());

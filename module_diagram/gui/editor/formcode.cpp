@@ -5,6 +5,8 @@
 #include "module_diagram/report/storage/loadvisitor.h"
 #include "module_diagram/report/storage/savevisitor.h"
 
+#include <QXmlStreamReader>
+
 #include <algorithm>
 
 namespace zeb::diagram::report::gui {
@@ -130,24 +132,32 @@ void FormCode::validateSyntax()
     m_Pause.stop();
     const QString xml = mp_Edit->getText();
     if (m_Validator.validate(xml)) {
-        loadForm(xml);
-        setValid(true);
-        return;
+        const bool isRead = loadForm(xml);
+        return setValid(isRead, isRead ? QString() : tr("The code cannot be read as a report of version 0.1."));
     }
     mp_Edit->setErrorLine(m_Validator.getLine() - 1);
     setValid(false, toPlainText(m_Validator.getMessage()));
 }
 
 /// The text is the user's own, and may name files: what a stored document named is not written into it.
-void FormCode::loadForm(const QString& xml)
+bool FormCode::loadForm(const QString& xml)
 {
+    // The schema accepts any element alone.
+    QXmlStreamReader root(xml);
+    if (!root.readNextStartElement() || root.name() != "form")
+        return false;
     LoadVisitor visitor;
     connect(&visitor, &LoadVisitor::elementLoaded, [&](const Element* element) {
         m_ElementPositions[element] = {xml.lastIndexOf('<', visitor.getStartPosition() - 1),
                                        int(visitor.getEndPosition())};
     });
-    mp_Scene->getForm()->load(xml, &visitor, FileAccess::RegularFiles);
-    mp_Scene->setForm(mp_Scene->getForm());
+    const zeb::util::ZPointer<Form> form = new Form;
+    if (!form->load(xml, &visitor, FileAccess::RegularFiles)) {
+        m_ElementPositions.clear();
+        return false;
+    }
+    mp_Scene->setForm(form);
+    return true;
 }
 
 /// Unlike typing, it starts no validation.

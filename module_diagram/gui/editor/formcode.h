@@ -9,7 +9,7 @@
 
 namespace zeb::diagram::report::gui {
 
-/// Keeps the text of a code editor and the form of a scene in step. Typed text becomes the form after a pause, if it
+/// Keeps the text of a code editor and the form of a scene in step. Typed text becomes a new form after a pause, if it
 /// is valid; the form becomes text only on request.
 class FormCode : public QObject
 {
@@ -23,7 +23,7 @@ public:
     void takeTypedText();
     /// Writes the text anew if the form is newer. Typed text that is invalid stays, unless it is empty.
     void updateText();
-    /// False while the form is older than the text, since that was found to be invalid.
+    /// False while the form is older than the text, since that is invalid or cannot be read.
     bool isValid() const { return m_IsValid; }
     /// Whether the text as it stands keeps to the schema; changes nothing.
     bool conforms() { return m_Validator.validate(mp_Edit->getText()); }
@@ -38,7 +38,7 @@ signals:
 private:
     void textChanged();
     void validateSyntax();
-    void loadForm(const QString& xml);
+    bool loadForm(const QString& xml);
     void replaceText(const QString& xml);
     void setValid(bool isValid, const QString& message = {});
 

@@ -20,6 +20,7 @@
 #include <QTabWidget>
 
 using namespace zeb::main;
+using zeb::util::ZPointer;
 
 namespace zeb::diagram::report::gui {
 
@@ -43,9 +44,7 @@ ReportEditor::ReportEditor(const QString& source, QWidget* parent)
     const auto waiting = showWaitCursor();
     setSource(source);
     const auto form = DocumentManager::loadSource(source);
-    if (form)
-        m_Form = form;
-    createTabs();
+    createTabs(form ? form : new Form);
     createStatusBar();
     createTools();
     connectView();
@@ -79,14 +78,14 @@ ReportEditor* ReportEditor::find(const QString& source)
     return nullptr;
 }
 
-void ReportEditor::createTabs()
+void ReportEditor::createTabs(const ZPointer<Form>& form)
 {
     mp_CodeEdit = new CodeEdit;
     new SyntaxHighlighter(mp_CodeEdit->document());
     mp_CodeEdit->document()->setModified(false);
-    auto* const scene = new graphics::GraphicsScene(m_Form, graphics::DisplayMode::Edit);
-    mp_View = new EditableSceneView(scene);
-    mp_Code = new FormCode(mp_CodeEdit, scene, this);
+    mp_Scene = new graphics::GraphicsScene(form, graphics::DisplayMode::Edit);
+    mp_View = new EditableSceneView(mp_Scene);
+    mp_Code = new FormCode(mp_CodeEdit, mp_Scene, this);
 
     mp_Tabs = new QTabWidget;
     mp_Tabs->setTabPosition(QTabWidget::South);
@@ -96,7 +95,7 @@ void ReportEditor::createTabs()
     addContent(mp_Tabs);
     setFocusProxy(mp_View);
     // As a later child, it outlives the view.
-    scene->setParent(this);
+    mp_Scene->setParent(this);
 
     connect(mp_Tabs, &QTabWidget::currentChanged, this, &ReportEditor::tabChanged);
     connect(mp_CodeEdit, &CodeEdit::modificationChanged, this, &ReportEditor::markUnsavedWork);
@@ -238,7 +237,7 @@ void ReportEditor::markUnsavedWork()
 
 bool ReportEditor::hasUnsavedWork() const
 {
-    return mp_CodeEdit->document()->isModified() || m_Form->isModified();
+    return mp_CodeEdit->document()->isModified() || getForm()->isModified();
 }
 
 void ReportEditor::elementSelected()

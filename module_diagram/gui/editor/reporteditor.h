@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kernel/gui/deferredupdate.h"
+#include "module_diagram/graphics/graphicsscene.h"
 #include "module_diagram/gui/viewer/reportwindow.h"
 #include "module_diagram/report/form.h"
 
@@ -31,7 +32,8 @@ public:
     /// The one that is open on this source, or null.
     static ReportEditor* find(const QString& source);
 
-    Form* getForm() const { return m_Form.get(); }
+    /// Another one after each change of the code.
+    Form* getForm() const { return mp_Scene->getForm(); }
     /// The report has no name afterwards.
     void loadFromXmlString(const QString& xml);
     /// A file that cannot be read changes nothing.
@@ -71,7 +73,7 @@ protected:
 private:
     enum Tab { CodeTab, DesignTab };
 
-    void createTabs();
+    void createTabs(const zeb::util::ZPointer<Form>& form);
     void createStatusBar();
     void createTools();
     void updateSceneTool(const zeb::main::Event*);
@@ -94,7 +96,7 @@ private:
     bool mayClose();
     void projectLeaving(const zeb::main::Event* event);
 
-    zeb::util::ZPointer<Form> m_Form = new Form;
+    graphics::GraphicsScene* mp_Scene = nullptr;
     QTabWidget* mp_Tabs = nullptr;
     CodeEdit* mp_CodeEdit = nullptr;
     EditableSceneView* mp_View = nullptr;

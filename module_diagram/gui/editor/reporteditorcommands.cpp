@@ -169,7 +169,7 @@ void ReportEditor::addPage()
     mp_Code->takeTypedText();
     const ZPointer<Page> page = new Page(210, 297);
     page->setMargin(20);
-    m_Form->addPage(page.get());
+    getForm()->addPage(page.get());
     // Or the next key would bring back the form without it.
     if (mp_Tabs->currentIndex() == CodeTab)
         mp_Code->updateText();
@@ -177,7 +177,7 @@ void ReportEditor::addPage()
 
 void ReportEditor::removePage(const Page* page)
 {
-    m_Form->removePage(page);
+    getForm()->removePage(page);
 }
 
 void ReportEditor::editPage(const Page* page)
@@ -188,13 +188,13 @@ void ReportEditor::editPage(const Page* page)
 
 void ReportEditor::groupElements(const QList<const Element*>& elements)
 {
-    makeGroup(*m_Form, elements);
+    makeGroup(*getForm(), elements);
 }
 
 void ReportEditor::ungroupElement(const Element* element)
 {
     if (const ZPointer<ElementGroup> group = dynamic_cast<ElementGroup*>(const_cast<Element*>(element)))
-        dissolveGroup(*m_Form, group.get());
+        dissolveGroup(*getForm(), group.get());
 }
 
 } // namespace zeb::diagram::report::gui

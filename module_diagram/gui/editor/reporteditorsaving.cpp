@@ -2,6 +2,7 @@
 
 #include "kernel/gui/zfiledialog.h"
 #include "kernel/io/replacementfile.h"
+#include "kernel/log/warn.h"
 #include "kernel/main/event/event.h"
 #include "module_diagram/gui/editor/formcode.h"
 #include "module_diagram/gui/editor/waitcursor.h"
@@ -10,6 +11,7 @@
 #include <QInputDialog>
 #include <QMessageBox>
 
+using zeb::log::warn;
 using zeb::main::Event;
 
 namespace zeb::diagram::report::gui {
@@ -103,7 +105,7 @@ bool ReportEditor::storeAsDocument(const QString& source)
 {
     const auto store = [&] {
         const auto waiting = showWaitCursor();
-        return DocumentManager::getInstance()->save(*m_Form, *DocumentManager::findName(source));
+        return DocumentManager::getInstance()->save(*getForm(), *DocumentManager::findName(source));
     };
     if (!store()) {
         QMessageBox::warning(nullptr, tr("Save Report"), tr("Could not store the document in the project."));
@@ -124,7 +126,7 @@ bool ReportEditor::storeAsFile()
         return false;
     const QByteArray text = mp_CodeEdit->getText().toUtf8();
     const auto writeText = [&text](QIODevice& file) { return file.write(text) == text.size(); };
-    if (mp_Code->isValid() ? zeb::io::replaceFile(path, writeText) : m_Form->saveToFile(path))
+    if (mp_Code->isValid() ? zeb::io::replaceFile(path, writeText) : getForm()->saveToFile(path))
         return true;
     QMessageBox::warning(nullptr, tr("Save Report"), tr("Could not save the file in the selected folder."));
     return false;
@@ -142,7 +144,12 @@ bool ReportEditor::mayClose()
                               QMessageBox::Yes | QMessageBox::Discard | QMessageBox::Cancel, QMessageBox::Cancel);
     if (!self || m_IsAbandoned || answer == QMessageBox::Discard)
         return true;
-    return (answer == QMessageBox::Yes && saveToProject()) || !self || m_IsAbandoned;
+    const bool isStored = answer == QMessageBox::Yes && saveToProject();
+    if (!self || m_IsAbandoned)
+        return true;
+    if (isStored && !mp_Code->isValid())
+        warn(tr("The code was not stored, since it cannot be read. The editor stays open."));
+    return isStored && mp_Code->isValid();
 }
 
 void ReportEditor::closeEvent(QCloseEvent* event)
