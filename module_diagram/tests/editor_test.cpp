@@ -254,6 +254,63 @@ TEST_F(Editor, NoKeyReachesTheScene)
     EXPECT_EQ(commands, 2) << "what leaves the scene alone works here too";
 }
 
+TEST_F(Editor, IsSavedFromThePanelsBesideIt)
+{
+    QMainWindow& main = *Overseer::getMainWindow();
+    main.show();
+    QApplication::setActiveWindow(&main);
+    QAction saveModel(&main);
+    saveModel.setShortcut(QKeySequence::Save);
+    int others = 0;
+    QObject::connect(&saveModel, &QAction::triggered, [&] { ++others; });
+    main.addAction(&saveModel);
+
+    Document document("doc");
+    document.setData(onPage(rect("a", 30, 30)).toUtf8());
+    DocumentManager::getInstance()->addDocument("doc", document);
+    DocumentManager::getInstance()->edit("doc");
+    mp_Editor = main.findChild<ReportEditor*>();
+    element(0).showEditorPanel();
+    auto* const tree = element(0).getEditorWidget()->findChild<QTreeView*>();
+    const auto beginName = [&](const QString& name) {
+        const QAbstractItemModel* const model = tree->model();
+        const QModelIndex cell =
+            model->match(model->index(0, 0), Qt::DisplayRole, "name", 1, Qt::MatchExactly | Qt::MatchRecursive)
+                .value(0)
+                .siblingAtColumn(1);
+        tree->setCurrentIndex(cell);
+        tree->edit(cell);
+        QTest::keyClicks(QApplication::focusWidget(), name);
+    };
+    const auto pressSave = [] {
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_S, Qt::ControlModifier);
+        return stored().toStdString();
+    };
+    beginName("typed");
+    EXPECT_THAT(pressSave(), HasSubstr("typed"));
+
+    run("showdocumentmanager");
+    auto* const documents = Overseer::findDockWidget("Documents")->findChild<QTreeView*>();
+    const auto change = [&](const QString& name) {
+        element(0).setName(name);
+        documents->setFocus();
+    };
+    change("changed");
+    EXPECT_THAT(pressSave(), HasSubstr("changed"));
+    EXPECT_EQ(others, 0);
+
+    DocumentManager::getInstance()->show("doc");
+    change("behind");
+    EXPECT_THAT(pressSave(), Not(HasSubstr("behind")));
+    EXPECT_EQ(others, 1) << "another window is in front";
+    beginName("of its element");
+    EXPECT_THAT(pressSave(), HasSubstr("of its element"));
+
+    beginName("on the way out");
+    const UserAnswers answers({QMessageBox::Cancel});
+    EXPECT_FALSE(main.close());
+}
+
 TEST_F(Editor, GroupsOnlyOnOnePage)
 {
     open(rect("a", 30, 30) + "</page><page>" + rect("b", 30, 30));

@@ -7,6 +7,7 @@
 #include "module_diagram/gui/keyclaim.h"
 #include "module_diagram/report/elements/element.h"
 
+#include <QApplication>
 #include <QHeaderView>
 #include <QScopedValueRollback>
 #include <QStandardItemModel>
@@ -62,6 +63,14 @@ ElementPanel::~ElementPanel()
     EventManager::unregisterAllEventFunctionsOf(this);
     // A cell that is being edited hands in its value when it goes.
     findChild<QStandardItemModel*>()->disconnect(this);
+}
+
+/// A cell hands in its value when it loses the keyboard.
+void ElementPanel::takeTypedValue()
+{
+    for (QWidget* widget = QApplication::focusWidget(); widget; widget = widget->parentWidget())
+        if (const auto* const panel = qobject_cast<ElementPanel*>(widget))
+            return panel->findChild<QTreeView*>()->setFocus();
 }
 
 /// Or there would soon be a row of tabs with the same title.

@@ -27,6 +27,11 @@ public:
     explicit ElementPanel(Element* element);
     ~ElementPanel() override;
 
+    /// A value that is being typed in any of these panels counts from now on.
+    static void takeTypedValue();
+
+    /// Null when the element is going.
+    const Element* getElement() const { return mp_Element; }
     /// The element is going; it keeps its parameters alive for as long as the panel lives.
     void detach() { mp_Element = nullptr; }
 

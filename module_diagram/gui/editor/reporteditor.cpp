@@ -10,11 +10,16 @@
 #include "module_diagram/gui/editor/waitcursor.h"
 #include "module_diagram/report/storage/documentmanager.h"
 #include "module_project/projectevents.h"
+#include "module_scene/gui/scenetree.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_scene/view/viewer.h"
 
 #include <QApplication>
+#include <QDockWidget>
+#include <QKeyEvent>
 #include <QLabel>
+#include <QMdiArea>
+#include <QMdiSubWindow>
 #include <QStatusBar>
 #include <QTabBar>
 #include <QTabWidget>
@@ -57,6 +62,7 @@ ReportEditor::ReportEditor(const QString& source, QWidget* parent)
     for (const unsigned long event : {PAGE_ADDED, PAGE_REMOVED, PAGE_CHANGED, PAGE_GEOMETRY_CHANGED, ELEMENT_CHANGED})
         listen(this, event, &ReportEditor::designChanged);
     listen(this, PROJECT_LEAVING, &ReportEditor::projectLeaving);
+    qApp->installEventFilter(this);
 }
 
 ReportEditor::~ReportEditor()
@@ -186,6 +192,33 @@ void ReportEditor::loadFromFile(const QString& path)
 void ReportEditor::disableFileOperations(bool disable)
 {
     findToolbar(tr("File"))->setHidden(disable);
+}
+
+/// A key comes to a panel or to the main window when nothing inside has a use for it.
+bool ReportEditor::eventFilter(QObject* object, QEvent* event)
+{
+    const bool isPress = event->type() == QEvent::KeyPress;
+    const bool isKey = isPress || event->type() == QEvent::ShortcutOverride;
+    if (!isKey || !(object == window() || qobject_cast<QDockWidget*>(object)))
+        return ReportWindow::eventFilter(object, event);
+    auto* const key = static_cast<QKeyEvent*>(event);
+    if (!isMeant(*key))
+        return false;
+    isPress ? keyPressEvent(key) : (void)ReportWindow::event(key);
+    return key->isAccepted();
+}
+
+/// In the scene tree the user chooses the models that the program's own key saves.
+bool ReportEditor::isMeant(const QKeyEvent& key) const
+{
+    for (const QWidget* widget = QApplication::focusWidget(); widget; widget = widget->parentWidget()) {
+        if (const auto* const panel = qobject_cast<const ElementPanel*>(widget))
+            return mp_Scene->findElementItem(panel->getElement());
+        if (qobject_cast<const zeb::gui::SceneTree*>(widget))
+            return false;
+    }
+    const auto* const frame = qobject_cast<QMdiSubWindow*>(parentWidget());
+    return key.matches(QKeySequence::Save) && frame && frame == frame->mdiArea()->activeSubWindow();
 }
 
 void ReportEditor::tabChanged(int tab)

@@ -20,6 +20,9 @@ class FormCode;
 
 /// The window in which a report is written, as XML in the tab "Code" and with the mouse in the tab "Design".
 ///
+/// Its tool bars also get keys that are typed beside it: all from the panel of an element, and from elsewhere the one
+/// that saves, while the report is in front.
+///
 /// A new project closes it without a question, also while it runs a dialog. So it is the parent of none, and looks
 /// afterwards whether it is still there.
 class ReportEditor : public ReportWindow
@@ -68,6 +71,7 @@ public slots:
     void ungroupElement(const zeb::diagram::report::Element* element);
 
 protected:
+    bool eventFilter(QObject* object, QEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
 
 private:
@@ -80,6 +84,7 @@ private:
     void connectView();
     void startPlacing(Element* element);
 
+    bool isMeant(const QKeyEvent& key) const;
     void tabChanged(int tab);
     static void hideElementPanels();
     void cursorChanged();

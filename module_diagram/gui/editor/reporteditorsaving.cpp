@@ -4,6 +4,7 @@
 #include "kernel/io/replacementfile.h"
 #include "kernel/log/warn.h"
 #include "kernel/main/event/event.h"
+#include "module_diagram/gui/editor/elementpanel.h"
 #include "module_diagram/gui/editor/formcode.h"
 #include "module_diagram/gui/editor/waitcursor.h"
 #include "module_diagram/report/storage/documentmanager.h"
@@ -90,6 +91,7 @@ bool ReportEditor::saveTo(QString source)
 /// Brings text and form in step, as far as the text allows it.
 bool ReportEditor::confirmFormat()
 {
+    ElementPanel::takeTypedValue();
     mp_Code->takeTypedText();
     if (mp_Code->isValid()) {
         mp_Code->updateText();
@@ -134,7 +136,10 @@ bool ReportEditor::storeAsFile()
 
 bool ReportEditor::mayClose()
 {
-    if (m_IsAbandoned || !hasUnsavedWork())
+    if (m_IsAbandoned)
+        return true;
+    ElementPanel::takeTypedValue();
+    if (!hasUnsavedWork())
         return true;
     // Several may ask one after the other, each about a document with the same text.
     comeForward();
