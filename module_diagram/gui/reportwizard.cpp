@@ -94,6 +94,14 @@ void ReportWizard::cleanupPage(int id)
     setOption(HaveCustomButton1, false);
 }
 
+/// Enter in a field ends that field: on the last page it would press Finish, and drop the diagrams that were to follow.
+void ReportWizard::keyPressEvent(QKeyEvent* event)
+{
+    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (!isEnter || currentId() != SettingsPage)
+        QWizard::keyPressEvent(event);
+}
+
 /// Finish goes on with the values that the parameters have.
 bool ReportWizard::validateCurrentPage()
 {

@@ -28,6 +28,7 @@ public:
 protected:
     void initializePage(int id) override;
     void cleanupPage(int id) override;
+    void keyPressEvent(QKeyEvent* event) override;
 
 private:
     enum Page { SelectionPage, TypePage, OptionsPage, SettingsPage };

@@ -419,7 +419,8 @@ TEST_F(DiagramWindows, TheWizardStoresItsDiagramsOnlyWhenItIsFinished)
                                             pass(wizard, 1, 0);
                                             fieldWith(wizard, "#ff0000").setText("reddish");
                                             wizard.button(QWizard::CustomButton1)->click();
-                                            fieldWith(wizard, "reddish").setText("#800000");
+                                            zeb::test::type(&fieldWith(wizard, "reddish"), "#800000");
+                                            EXPECT_TRUE(wizard.isVisible()) << "Enter ends the field";
                                             wizard.button(QWizard::CustomButton1)->click();
                                             pass(wizard, 5, 0);
                                             wizard.back();
