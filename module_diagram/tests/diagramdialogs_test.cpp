@@ -315,6 +315,24 @@ TEST_F(DiagramWindows, AWindowFollowsItsDiagramAlsoAfterAChangeAndClosesWithAMod
     EXPECT_THAT(takeConsole(), HasSubstr("A diagram needs at least two models"));
 }
 
+TEST_F(DiagramWindows, AnExportThatOutlivesTheWindowLeavesTheDataToTheApplicationThread)
+{
+    m_Dialog.reset();
+    zeb::test::answer<DiagramSettingsDialog>([] { run("creatediagram"); }, [](auto& dialog) { dialog.accept(); });
+    const QPointer viewer = &find<report::gui::ReportViewer>(*zeb::main::Overseer::getMainWindow());
+    auto exported = std::make_unique<zeb::util::ZPointer<report::Form>>(viewer->getForm());
+    const auto& element = *(*exported)->getPages().front()->getElements()[0];
+    std::atomic<const QThread*> thread = nullptr;
+    QObject::connect(static_cast<const report::ElementDiagram&>(element).getDiagram()->getModel().get(),
+                     &QObject::destroyed, [&] { thread = QThread::currentThread(); });
+    viewer->closeWindow();
+    ASSERT_TRUE(waitFor([&] { return !viewer; }));
+    EXPECT_EQ(thread, nullptr);
+    std::thread([&] { exported.reset(); }).join();
+    EXPECT_TRUE(waitFor([&] { return thread != nullptr; }));
+    EXPECT_EQ(thread, qApp->thread());
+}
+
 TEST_F(DiagramWindows, AWindowFromBeforeThePathShowsItWhole)
 {
     m_Dialog.reset();

@@ -6,6 +6,8 @@
 #include "module_diagram/gui/viewer/reportviewer.h"
 #include "module_diagram/report/elements/elementdiagram.h"
 
+#include <QCoreApplication>
+
 using namespace zeb::diagram::report;
 using zeb::diagram::getIcon;
 using zeb::diagram::model::DiagramModel;
@@ -39,7 +41,9 @@ void CreateReportHandler::takeDiagram()
 {
     if (mp_Diagram)
         mp_Diagram->getModel()->disconnect(this);
-    mp_Diagram = mp_Dialog->takeDiagram();
+    // An export may be the last to hold it, on a thread of its own, where its data models must not go.
+    mp_Diagram = {mp_Dialog->takeDiagram().release(),
+                  [](auto* diagram) { QMetaObject::invokeMethod(qApp, [diagram] { delete diagram; }); }};
     const DiagramModel* const model = mp_Diagram->getModel().get();
     connect(model, &DiagramModel::dataSourceRemoved, this, [this] { mp_Viewer->closeWindow(); });
     for (const auto signal : {&DiagramModel::dataAdded, &DiagramModel::dataDeleted, &DiagramModel::dataChanged})
