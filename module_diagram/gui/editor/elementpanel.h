@@ -31,7 +31,7 @@ public:
     static void takeTypedValue();
 
     /// Null when the element is going.
-    const Element* getElement() const { return mp_Element; }
+    Element* getElement() const { return mp_Element; }
     /// The element is going; it keeps its parameters alive for as long as the panel lives.
     void detach() { mp_Element = nullptr; }
 

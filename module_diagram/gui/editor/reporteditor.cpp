@@ -213,7 +213,7 @@ bool ReportEditor::isMeant(const QKeyEvent& key) const
 {
     for (const QWidget* widget = QApplication::focusWidget(); widget; widget = widget->parentWidget()) {
         if (const auto* const panel = qobject_cast<const ElementPanel*>(widget))
-            return mp_Scene->findElementItem(panel->getElement());
+            return panel->getElement() && getForm()->findElement(panel->getElement()->getOutermost());
         if (qobject_cast<const zeb::gui::SceneTree*>(widget))
             return false;
     }
