@@ -315,22 +315,30 @@ TEST_F(DiagramWindows, AWindowFollowsItsDiagramAlsoAfterAChangeAndClosesWithAMod
     EXPECT_THAT(takeConsole(), HasSubstr("A diagram needs at least two models"));
 }
 
-TEST_F(DiagramWindows, AnExportThatOutlivesTheWindowLeavesTheDataToTheApplicationThread)
+TEST_F(DiagramWindows, AnExportOutlivesTheWindowAndItsData)
 {
     m_Dialog.reset();
     zeb::test::answer<DiagramSettingsDialog>([] { run("creatediagram"); }, [](auto& dialog) { dialog.accept(); });
     const QPointer viewer = &find<report::gui::ReportViewer>(*zeb::main::Overseer::getMainWindow());
     auto exported = std::make_unique<zeb::util::ZPointer<report::Form>>(viewer->getForm());
-    const auto& element = *(*exported)->getPages().front()->getElements()[0];
+    auto& element = static_cast<report::ElementDiagram&>(*(*exported)->getPages().front()->getElements()[0]);
     std::atomic<const QThread*> thread = nullptr;
-    QObject::connect(static_cast<const report::ElementDiagram&>(element).getDiagram()->getModel().get(),
-                     &QObject::destroyed, [&] { thread = QThread::currentThread(); });
-    viewer->closeWindow();
+    QObject::connect(element.getDiagram()->getModel().get(), &QObject::destroyed,
+                     [&] { thread = QThread::currentThread(); });
+    const auto paint = [&] {
+        QImage image = (*exported)->createImage(25, 0, 0);
+        EXPECT_TRUE((*exported)->save(&image, 0, 0));
+        return image;
+    };
+    element.keepPicture();
+    const QImage before = paint();
+    run("removesceneelement(B)");
     ASSERT_TRUE(waitFor([&] { return !viewer; }));
+    EXPECT_EQ(paint(), before);
     EXPECT_EQ(thread, nullptr);
     std::thread([&] { exported.reset(); }).join();
     EXPECT_TRUE(waitFor([&] { return thread != nullptr; }));
-    EXPECT_EQ(thread, qApp->thread());
+    EXPECT_EQ(thread, qApp->thread()) << "which follows the scene with the data models";
 }
 
 TEST_F(DiagramWindows, AWindowFromBeforeThePathShowsItWhole)

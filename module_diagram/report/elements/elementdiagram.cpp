@@ -5,6 +5,8 @@
 #include "module_diagram/report/channels.h"
 #include "module_diagram/report/storage/reportreader.h"
 
+#include <QPainter>
+
 namespace zeb::diagram::report {
 
 ElementDiagram::ElementDiagram()
@@ -21,6 +23,16 @@ void ElementDiagram::setDiagram(std::shared_ptr<diagrams::Diagram> diagram)
 {
     mp_Diagram = std::move(diagram);
     adjustSize();
+}
+
+void ElementDiagram::keepPicture()
+{
+    if (!mp_Diagram)
+        return;
+    m_Picture = QPicture();
+    QPainter painter(&m_Picture);
+    painter.setRenderHint(QPainter::Antialiasing);
+    mp_Diagram->draw(&painter);
 }
 
 void ElementDiagram::adjustSize()

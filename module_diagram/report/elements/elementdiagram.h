@@ -2,6 +2,8 @@
 
 #include "module_diagram/report/elements/element.h"
 
+#include <QPicture>
+
 namespace zeb::diagram::diagrams {
 class Diagram;
 }
@@ -21,6 +23,10 @@ public:
     /// Shared, since a form may outlive its window while it is printed or exported.
     void setDiagram(std::shared_ptr<diagrams::Diagram> diagram);
 
+    /// What is printed or exported from now on is the diagram as it is, whatever becomes of its data meanwhile.
+    void keepPicture();
+    const QPicture& getPicture() const { return m_Picture; }
+
     void adjustSize() override;
 
 protected:
@@ -30,6 +36,7 @@ protected:
 
 private:
     std::shared_ptr<diagrams::Diagram> mp_Diagram;
+    QPicture m_Picture;
 };
 
 } // namespace zeb::diagram::report
