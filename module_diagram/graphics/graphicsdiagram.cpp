@@ -17,13 +17,13 @@ void GraphicsDiagram::paintContent(QPainter* painter)
                              Qt::IntersectClip);
     painter->setRenderHint(QPainter::Antialiasing);
     painter->translate(0, getElement()->getHeight());
-    const QPicture& picture = getElement()->getPicture();
-    if (getDisplayMode() == DisplayMode::View || picture.isNull())
+    const auto picture = getElement()->getPicture();
+    if (getDisplayMode() == DisplayMode::View || !picture)
         return diagram->draw(painter);
     // Without it, a picture has the size that it was painted with on a screen.
-    painter->scale(qreal(picture.logicalDpiX()) / painter->device()->logicalDpiX(),
-                   qreal(picture.logicalDpiY()) / painter->device()->logicalDpiY());
-    painter->drawPicture(0, 0, picture);
+    painter->scale(qreal(picture->logicalDpiX()) / painter->device()->logicalDpiX(),
+                   qreal(picture->logicalDpiY()) / painter->device()->logicalDpiY());
+    painter->drawPicture(0, 0, *picture);
 }
 
 void GraphicsDiagram::mouseDoubleClickEvent(QGraphicsSceneMouseEvent* event)

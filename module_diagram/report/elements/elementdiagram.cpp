@@ -29,10 +29,12 @@ void ElementDiagram::keepPicture()
 {
     if (!mp_Diagram)
         return;
-    m_Picture = QPicture();
-    QPainter painter(&m_Picture);
+    const auto picture = std::make_shared<QPicture>();
+    QPainter painter(picture.get());
     painter.setRenderHint(QPainter::Antialiasing);
     mp_Diagram->draw(&painter);
+    painter.end();
+    std::atomic_store(&mp_Picture, std::shared_ptr<const QPicture>(picture));
 }
 
 void ElementDiagram::adjustSize()

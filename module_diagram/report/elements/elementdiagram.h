@@ -25,7 +25,8 @@ public:
 
     /// What is printed or exported from now on is the diagram as it is, whatever becomes of its data meanwhile.
     void keepPicture();
-    const QPicture& getPicture() const { return m_Picture; }
+    /// Null before that.
+    std::shared_ptr<const QPicture> getPicture() const { return std::atomic_load(&mp_Picture); }
 
     void adjustSize() override;
 
@@ -36,7 +37,8 @@ protected:
 
 private:
     std::shared_ptr<diagrams::Diagram> mp_Diagram;
-    QPicture m_Picture;
+    /// Read by an export on a thread of its own, while the next one may already begin.
+    std::shared_ptr<const QPicture> mp_Picture;
 };
 
 } // namespace zeb::diagram::report
