@@ -1,6 +1,7 @@
 #include "kernel/events/eventhandler.h"
 #include "kernel/exception.h"
 #include "kernel/log/logger.h"
+#include "kernel/main/command/commandprogress.h"
 #include "kernel/main/command/future.h"
 #include "kernel/main/command/refuse.h"
 #include "kernel/main/event/eventmanager.h"
@@ -255,6 +256,36 @@ TEST(Commands, LetTheirOwnRunsInOnlyWhileTheyWaitForThem)
     Overseer::executeNativeCommand("starting(outer)");
     ended.wait();
     EXPECT_EQ(texts, QStringList({"awaited", "outer", "later"}));
+}
+
+TEST(Commands, StopARunOfTheirOwnThatTheyWaitFor)
+{
+    struct Script : TestCommand
+    {
+        using TestCommand::TestCommand;
+        void abort() override
+        {
+            Command::abort();
+            step.abort();
+        }
+        CommandStep step;
+    };
+    Countdown begun(1), ended(1);
+    auto* const script = new Script("script");
+    script->work = [&, script](TestCommand& self) {
+        if (self.getText() == "outer") {
+            EXPECT_FALSE(script->step.run("script(inner)"));
+            return ended.count();
+        }
+        begun.count();
+        while (!self.isAborted())
+            giveOthersTime();
+    };
+    registerCommand(script).withSet(0, {parameter<QString>()});
+    Overseer::executeNativeCommand("script(outer)");
+    begun.wait();
+    script->getProgress()->abort();
+    ended.wait();
 }
 
 TEST(Commands, KeepTheValuesOfAFormWhileTheyStandInLine)

@@ -1,6 +1,7 @@
 #include "kernel/main/running/commandstep.h"
 
 #include "kernel/main/command/command.h"
+#include "kernel/main/command/commandprogress.h"
 #include "kernel/main/command/future.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/running/commandprocessor.h"
@@ -30,11 +31,17 @@ bool CommandStep::run(const QString& commandString)
     return state == Future::Finished;
 }
 
+/// Without the lock: the present run may itself be one that takes steps with this object, and abort them in turn.
 void CommandStep::abort()
 {
-    const std::lock_guard lock(m_Mutex);
-    if (mp_Present && !mp_Present->mustFinish())
-        mp_Present->abort();
+    std::shared_ptr<CommandProgress> present;
+    {
+        const std::lock_guard lock(m_Mutex);
+        if (mp_Present && !mp_Present->mustFinish() && !mp_Present->isAborted())
+            present = mp_Present->getProgress();
+    }
+    if (present)
+        present->abort();
 }
 
 Command* CommandStep::setPresent(Command* command)
