@@ -18,12 +18,14 @@
 #include "module_scene/elements/multipleelementsselection.h"
 #include "module_scene/tree/scene.h"
 #include "module_scene/tree/sceneevents.h"
+#include "module_scene/tree/scenelocker.h"
 
 using namespace zeb::main;
 using zeb::commands::collision::DetectCollision;
 using zeb::log::warn;
 using zeb::scene::MultipleElementsSelection;
 using zeb::scene::SceneElement;
+using zeb::scene::SceneLocker;
 
 namespace zeb::collision {
 
@@ -59,6 +61,13 @@ ElementSet findModels(const ElementSet& elements)
     ElementSet models;
     std::copy_if(elements.begin(), elements.end(), std::inserter(models, models.end()), &isModel);
     return models;
+}
+
+/// To be held while it is read where all stand: a model that is just arriving has no place yet, and the others may
+/// still have that of the former scale. Not during a detection, which others would wait for.
+std::optional<SceneLocker> lockScene()
+{
+    return std::optional<SceneLocker>(std::in_place, scene::_GlobalScene().get(), SceneLocker::LOCK_SCENE);
 }
 
 } // namespace
@@ -188,6 +197,7 @@ void DetectionTrigger::transformStarting(const Event* event)
 
 bool DetectionTrigger::wouldCollide(const ElementHandle& mover)
 {
+    std::optional<SceneLocker> reading = lockScene();
     const ElementSet watched = m_Handler.getSceneElements();
     GroupBindingMap byModel, byUnit;
     m_Handler.getGroupBindingMaps(byModel, byUnit);
@@ -202,12 +212,14 @@ bool DetectionTrigger::wouldCollide(const ElementHandle& mover)
     for (const ElementHandle& element : watched)
         matrices[element] = element == mover || unit->second->count(element) ? m_RealTime.getElementMatrix(element)
                                                                              : element->getCompleteTransformMatrix();
+    reading.reset();
     return m_RealTime.checkCollision(mover, byModel, byUnit, matrices);
 }
 
 /// All that go along are tested as one unit against every other model.
 bool DetectionTrigger::wouldMembersCollide(const MultipleElementsSelection& selection)
 {
+    std::optional<SceneLocker> reading = lockScene();
     GroupBindingMap byModel, byUnit;
     m_Handler.getGroupBindingMaps(byModel, byUnit);
     const auto moving = std::make_shared<ElementSet>();
@@ -228,6 +240,7 @@ bool DetectionTrigger::wouldMembersCollide(const MultipleElementsSelection& sele
         byUnit.erase(model);
     const ElementHandle& mover = *moving->begin();
     byUnit[mover] = moving;
+    reading.reset();
     return m_RealTime.checkCollision(mover, byModel, byUnit, matrices);
 }
 
@@ -261,6 +274,7 @@ void DetectionTrigger::detectCollision(const ElementSet& movers, const std::opti
 {
     if (!m_Handler.getCollisionActivation() || !CollisionTypes::getInstance()->getChoosenHandler())
         return;
+    std::optional<SceneLocker> reading = lockScene();
     CollisionGroupsMap groups = m_Handler.getCollisionGroups();
     const Arrangement now(groups);
     // Scans may touch as they were loaded, and every move out of that be refused.
@@ -273,6 +287,7 @@ void DetectionTrigger::detectCollision(const ElementSet& movers, const std::opti
     for (const ElementHandle& mover : movers)
         units.insert(findUnitOf(mover, byUnit));
     DetectionRequest request(units, byModel, std::move(byUnit), getPlacement());
+    reading.reset();
     if (request.movesAllModels)
         return;
     request.testsAllUnits |= isNudge;

@@ -8,6 +8,7 @@
 #include "module_collision/octrees/vertexcontacts.h"
 #include "module_collision/tests/fixtures.h"
 #include "module_scene/elements/multipleelementsselection.h"
+#include "module_scene/tree/scenelocker.h"
 
 #include <gmock/gmock.h>
 #include <tbb/global_control.h>
@@ -146,6 +147,25 @@ TEST_F(Detection, TheRealTimeTestRefusesAMoveThatEndsTooNear)
         move(QString("translate(B,0,0,%1,0)").arg(z));
         EXPECT_EQ(m_B->getTransformMatrix() != before, moves) << z;
     }
+}
+
+TEST_F(Detection, AModelThatIsArrivingTouchesNothingBeforeItHasItsPlace)
+{
+    m_B = addPlate("B");
+    addPlate("distant", {100, 0, 0});
+    m_B->transformStart(true);
+    m_B->setTransformMatrix(Matrix4::createTranslation(1, 0, 0));
+    std::thread moving;
+    {
+        const zeb::scene::SceneLocker lock(m_Scene.get(), zeb::scene::SceneLocker::LOCK_SCENE);
+        const ModelHandle arriving = addPlate("arriving", {0, 0, 0.125});
+        moving = std::thread([this] { m_B->transformFinish(nullptr); });
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        arriving->setTransformMatrix(Matrix4::createTranslation(0, 0, 50));
+    }
+    EXPECT_TRUE(waitFor([this] { return m_Handler->getNumberOfTimeSteps() > 0; }));
+    moving.join();
+    EXPECT_EQ(groupsOf(m_B).getCollidingFacesForTimestep(0), 0u);
 }
 
 TEST_F(Detection, ANewPercentageHoldsAtOnce)
