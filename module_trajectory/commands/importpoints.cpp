@@ -141,6 +141,7 @@ private:
         const zeb::collision::CollisionGroupsMap groups = Handler::getInstance()->getCollisionGroups();
         zeb::collision::CollisionHandler* const algorithm =
             zeb::collision::CollisionTypes::getInstance()->getChoosenHandler();
+        zeb::scene::Poses last;
         for (std::size_t i = 0; algorithm && i < result.steps.size() && !isAborted(); ++i) {
             const int percent = int(100 * i / result.steps.size());
             updateProcessed(percent);
@@ -148,7 +149,10 @@ private:
             const Matrix4 transform = getNextStep(result.element->getTransformMatrix(), result.steps[i]);
             algorithm->calculateCollision(result.element, byModel, byUnit, groups,
                                           createMatrixMapForCollision(result.element, transform, byUnit));
+            last = zeb::scene::trajectory::getPosesAt(*result.element, transform);
         }
+        // As after a path that was calculated here, the model stands where the contacts in view are.
+        zeb::scene::moveToPoses(last, true);
         Handler::getInstance()->syncTimeT();
     }
 };

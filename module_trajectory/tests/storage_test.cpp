@@ -517,6 +517,10 @@ TEST_F(Storage, ImportedPointsGetTheirContactsAndTheseTheirEssentials)
     ASSERT_TRUE(import("0 0 9\n0 0 1.1\n0 0 7\n", true));
     EXPECT_EQ(m_Contacts.getNumberOfTimeSteps(), 3u);
     EXPECT_FALSE(m_Contacts.isLocked() || m_Scene->isTransformLocked() || m_Scene->isStructureLocked());
+    EXPECT_EQ(m_Contacts.getCurrentCollisionTimeT(), 2u);
+    EXPECT_EQ(find("cube")->getTransformMatrix()(2, 3), m_Simple.getPoints().back()[2]) << "as in the step in view";
+    ASSERT_TRUE(run("undo"));
+    EXPECT_EQ(find("cube")->getTransformMatrix()(2, 3), 5);
 
     const auto essentials = [this](const char* offset) {
         run(QString("saveessentials(%1%2)").arg(path("e.csv"), offset));
