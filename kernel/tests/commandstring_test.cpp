@@ -107,6 +107,13 @@ TEST(CommandStrings, ChooseAndFillAParameterSet)
         {"loadmodel(/data/scan (2), left.ply,1,inplace)", 2, {"/data/scan (2), left.ply", "1", "inplace"}},
         {R"(loadmodel("/data/scan (2), left.ply",1,inplace))", 2, {"/data/scan (2), left.ply", "1", "inplace"}},
         {"loadmodel(/data/a.ply)", 1, {"[/data/a.ply]"}},
+        // Blanks around an argument don't belong to it, unless they stand in its quotes.
+        {"loadmodel( /data/scan (2), left.ply, 1, inplace )", 2, {"/data/scan (2), left.ply", "1", "inplace"}},
+        {"renamesceneelement(a, b)", 1, {"a", "b"}},
+        {R"(renamesceneelement(a, " b "))", 1, {"a", " b "}},
+        {"createsavepoint(S, [positions, selection])", 1, {"S", "[positions,selection]"}},
+        {"selectface(M1, [a,b], 7)", 1, {"M1", Unset, "7"}},
+        {"alignmodels( )", 1, {}},
         {"removesceneelement(a,b)", 0, {"a,b"}},
         {"selectface(a,b,7)", 0, {"a,b", "7"}},
         {"selectface(M1,[a,b],7)", 1, {"M1", Unset, "7"}},

@@ -61,7 +61,8 @@ std::optional<QStringList> joinSurplus(const ParameterSet& set, const QStringLis
 {
     const int joined = arguments.size() - countOf(set) + 1;
     const QStringList parts = arguments.mid(0, joined);
-    if (std::any_of(parts.begin(), parts.end(), &ParameterStringAnalyzer::isList))
+    const auto isList = [](const QString& part) { return ParameterStringAnalyzer::isList(part.trimmed()); };
+    if (std::any_of(parts.begin(), parts.end(), isList))
         return std::nullopt;
     return QStringList(parts.join(',')) + arguments.mid(joined);
 }
@@ -100,7 +101,7 @@ void ArgumentMatch::fill() const
 
 std::optional<ArgumentMatch> matchArguments(std::deque<ParameterSet>& sets, const QStringList& arguments)
 {
-    const bool hasEmptyParentheses = arguments == QStringList("");
+    const bool hasEmptyParentheses = arguments.size() == 1 && arguments.front().trimmed().isEmpty();
     const QStringList given = hasEmptyParentheses ? QStringList() : arguments;
     const int count = given.size();
     if (sets.empty())

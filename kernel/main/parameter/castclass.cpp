@@ -24,7 +24,7 @@ std::vector<QString> readTexts(const QString& text, bool isList)
 {
     std::vector<QString> items = ParameterStringAnalyzer::findParameters(isList ? text.mid(1, text.size() - 2) : text);
     for (QString& item : items)
-        item = ParameterStringAnalyzer::unquote(item.trimmed());
+        item = ParameterStringAnalyzer::unquote(item);
     return items;
 }
 

@@ -98,7 +98,7 @@ QString ParameterStringAnalyzer::unquote(const QString& argument)
 {
     const QString quoted = argument.trimmed();
     if (!quoted.startsWith('"') || findClosingQuote(quoted, 0) != quoted.size() - 1)
-        return argument;
+        return quoted;
 
     QString text;
     for (int i = 1; i < quoted.size() - 1; ++i) {

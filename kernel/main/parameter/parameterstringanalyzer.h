@@ -12,7 +12,7 @@ struct ParameterStringAnalyzer
     static std::vector<QString> findParameters(const QString& text);
     /// Whether the text is one list: [a,b], with nothing around the brackets.
     static bool isList(const QString& text);
-    /// The text that an argument stands for: a quoted one without its quotes, every other unchanged.
+    /// The text that an argument stands for: a quoted one without its quotes, every other without the blanks around it.
     static QString unquote(const QString& argument);
 };
 
