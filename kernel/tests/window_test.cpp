@@ -4,6 +4,7 @@
 #include "kernel/main/command/future.h"
 #include "kernel/main/command/undoredomanager.h"
 #include "kernel/main/running/calculation.h"
+#include "kernel/main/window/commandinput.h"
 #include "kernel/main/window/consoleview.h"
 #include "kernel/main/window/contextmenuupdater.h"
 #include "kernel/main/window/defaultcommandwidget.h"
@@ -16,7 +17,9 @@
 #include "tests/support/hostedmodules.h"
 #include "tests/support/userinput.h"
 
+#include <QAbstractItemView>
 #include <QComboBox>
+#include <QCompleter>
 #include <QDialog>
 #include <QLabel>
 #include <QLineEdit>
@@ -656,6 +659,37 @@ TEST(ProgressDialog, LivesOnAnotherThreadAndTellsOfCancelling)
 
     std::thread([&] { dialog.reset(); }).join();
     EXPECT_TRUE(soon([&] { return !findWindow(); }));
+}
+
+TEST(CommandInput, KeepsWhatWasBegunAndChosen)
+{
+    Overseer::getMainWindow()->show();
+    auto* const field = Overseer::getMainWindow()->findChild<CommandInput*>();
+    field->activateWindow();
+    field->setFocus();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return field->hasFocus(); }));
+    QTest::keyClicks(field, "help");
+    QTest::keyClick(field, Qt::Key_Escape);
+    QTest::keyClick(field, Qt::Key_Return);
+    QTest::keyClicks(field, "rotate(a");
+    QTest::keyClick(field, Qt::Key_Down);
+    EXPECT_EQ(field->text(), "rotate(a");
+    QTest::keyClick(field, Qt::Key_Up);
+    EXPECT_EQ(field->text(), "help");
+    QTest::keyClick(field, Qt::Key_Down);
+    EXPECT_EQ(field->text(), "rotate(a");
+
+    field->clear();
+    QTest::keyClicks(field, "set");
+    QAbstractItemView* const names = field->completer()->popup();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return names->isVisible(); }));
+    QTest::keyClick(names, Qt::Key_Down);
+    QTest::keyClick(names, Qt::Key_Down);
+    const QString chosen = names->currentIndex().data().toString();
+    QTest::keyClick(names, Qt::Key_Return);
+    EXPECT_EQ(field->text(), chosen);
+    field->clear();
+    Overseer::getMainWindow()->hide();
 }
 
 TEST(FileDialog, GivesANameTheSuffixOfItsType)

@@ -40,10 +40,12 @@ CommandInput::CommandInput(QWidget* parent)
     connect(this, &QLineEdit::returnPressed, this, &CommandInput::run);
 }
 
-/// Modules may have come since the last time.
+/// Modules may have come since the last time. The list of names itself also gives the focus back, and new names would
+/// lose the one that was chosen there.
 void CommandInput::focusInEvent(QFocusEvent* event)
 {
-    mp_Names->setStringList(getCommandNames());
+    if (const QStringList names = getCommandNames(); names != mp_Names->stringList())
+        mp_Names->setStringList(names);
     QLineEdit::focusInEvent(event);
 }
 
@@ -77,8 +79,13 @@ void CommandInput::run()
 
 void CommandInput::showFormer(int step)
 {
-    m_Shown = qBound(0, m_Shown + step, m_Former.size());
-    setText(m_Former.value(m_Shown));
+    const int next = qBound(0, m_Shown + step, m_Former.size());
+    if (next == m_Shown)
+        return;
+    if (m_Shown == m_Former.size())
+        m_New = text();
+    m_Shown = next;
+    setText(m_Former.value(next, m_New));
 }
 
 } // namespace zeb::main

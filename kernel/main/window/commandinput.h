@@ -24,6 +24,8 @@ private:
 
     QStringListModel* mp_Names;
     QStringList m_Former;
+    /// What was being written when a former one was called up.
+    QString m_New;
     /// The shown one of them; their number while a new text is written.
     int m_Shown = 0;
 };
