@@ -6,9 +6,11 @@
 #include "kernel/main/command/refuse.h"
 #include "kernel/main/event/eventmanager.h"
 #include "kernel/main/event/zobserver.h"
+#include "kernel/main/running/calculation.h"
 #include "kernel/main/running/commandstep.h"
 #include "kernel/main/running/macrorecorder.h"
 #include "kernel/main/running/simplecommandinterpreter.h"
+#include "kernel/main/running/stateplace.h"
 #include "kernel/main/threads/waitpoint.h"
 #include "kernel/main/threads/workerqueue.h"
 #include "kernel/tests/host.h"
@@ -67,6 +69,11 @@ public:
 
 private:
     int m_Left;
+};
+
+struct StateTest : TestCommand, StateCommand
+{
+    using TestCommand::TestCommand;
 };
 
 } // namespace
@@ -306,6 +313,77 @@ TEST(Commands, KeepTheValuesOfAFormWhileTheyStandInLine)
     isAccepted.count();
     ended.wait();
     EXPECT_EQ(texts, QStringList({"string", "form"}));
+}
+
+TEST(Commands, StoreWhatACalculationKeepsWaitingInTheOrderOfAsking)
+{
+    Countdown isCalculating(1), ended(5);
+    QStringList done;
+    const auto addCommand = [&](TestCommand* command, std::optional<CalculationBarrier::Kind> kind) {
+        command->work = [&, kind](TestCommand& self) {
+            std::optional<CalculationBarrier> barrier;
+            if (kind)
+                barrier.emplace(*kind);
+            giveOthersTime();
+            WaitPoint::change([&] { done << self.getText(); });
+            ended.count();
+        };
+        registerCommand(command).withSet(0, {parameter<QString>()});
+    };
+    addCommand(new StateTest("keep"), CalculationBarrier::Await);
+    addCommand(new StateTest("bringback"), CalculationBarrier::Stop);
+    addCommand(new TestCommand("shift", Command::Ordered), std::nullopt);
+
+    const auto calculate = [&](TestCommand& self) {
+        const CalculationTurn turn(self);
+        isCalculating.count();
+        while (!self.isAborted())
+            giveOthersTime();
+        WaitPoint::change([&] { done << "path"; });
+    };
+    auto* const path = new TestCommand("path", Command::Ordered, calculate);
+    processor().processCommand(path, Command::Ordered);
+    isCalculating.wait();
+    for (const char* command : {"keep(a)", "keep(b)", "shift(last)", "bringback(c)", "keep(d)"})
+        Overseer::executeNativeCommand(command);
+    {
+        const CalculationBarrier asOfClearing(CalculationBarrier::Stop);
+        EXPECT_EQ(done.mid(0, 5), QStringList({"path", "a", "b", "c", "d"}));
+    }
+    ended.wait();
+    EXPECT_EQ(done.last(), "last");
+}
+
+TEST(Commands, ThatStoreLetGoOnWhatTheyWaitFor)
+{
+    Countdown isCleared(1), isAsking(1), isAnswered(1), ended(2);
+    registerCommand(new TestCommand("clear", Command::Own,
+                                    [](TestCommand&) { const CalculationBarrier barrier(CalculationBarrier::Stop); }));
+    registerCommand(new StateTest("keepchanging", Command::Own, [&](TestCommand&) {
+        EXPECT_TRUE(CommandStep().run("clear")) << "a part of the run";
+        isCleared.wait();
+        ended.count();
+    }));
+    registerCommand(new StateTest("keepasking", Command::Own, [&](TestCommand&) {
+        const StatePlace::Question question;
+        isAsking.count();
+        isAnswered.wait();
+        ended.count();
+    }));
+    {
+        const CalculationBarrier clearing(CalculationBarrier::Stop);
+        Overseer::executeNativeCommand("keepchanging");
+        giveOthersTime();
+        const CalculationBarrier within(CalculationBarrier::Stop);
+    }
+    isCleared.count();
+    Overseer::executeNativeCommand("keepasking");
+    isAsking.wait();
+    {
+        const CalculationBarrier clearing(CalculationBarrier::Stop);
+    }
+    isAnswered.count();
+    ended.wait();
 }
 
 TEST(Commands, EndWithOneState)

@@ -1,10 +1,11 @@
 #pragma once
 
 #include "kernel/main/command/command.h"
+#include "kernel/main/running/stateplace.h"
 
 namespace zeb::commands::history {
 
-class CreateSavepoint : public zeb::main::Command
+class CreateSavepoint : public zeb::main::Command, public zeb::main::StateCommand
 {
 public:
     CreateSavepoint();

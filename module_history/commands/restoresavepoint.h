@@ -2,10 +2,11 @@
 
 #include "kernel/main/command/command.h"
 #include "kernel/main/running/startbyhand.h"
+#include "kernel/main/running/stateplace.h"
 
 namespace zeb::commands::history {
 
-class RestoreSavepoint : public zeb::main::Command, public zeb::main::StartQuestion
+class RestoreSavepoint : public zeb::main::Command, public zeb::main::StartQuestion, public zeb::main::StateCommand
 {
 public:
     RestoreSavepoint();

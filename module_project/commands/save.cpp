@@ -115,6 +115,8 @@ void Save::showGUIWindow(QAction*, CommandGUIDescriptor*)
 
 void Save::execute()
 {
+    // A copy runs without a turn, and so has none yet.
+    const StatePlace place(*this);
     const CalculationBarrier barrier(CalculationBarrier::Await);
     const ParameterSet* const set = getSelectedParameterSet();
     QString file;
@@ -144,7 +146,11 @@ void Save::saveCurrentProject()
         if (const QString file = m_ProjectPath.get(); !file.isEmpty())
             return saveProject(file, false);
     }
-    const QString file = zeb::project::askForFile();
+    QString file;
+    {
+        const StatePlace::Question question;
+        file = zeb::project::askForFile();
+    }
     if (file.isEmpty())
         return abort();
     saveProject(file, !zeb::project::getPartlyLoadedFile().isEmpty());

@@ -2,6 +2,7 @@
 
 #include "kernel/main/command/command.h"
 #include "kernel/main/event/event.h"
+#include "kernel/main/running/stateplace.h"
 #include "kernel/util/guarded.h"
 
 #include <QCloseEvent>
@@ -12,7 +13,7 @@ namespace zeb::commands::project {
 /// Saves the whole state of the work into one file, and knows which file the current project has.
 ///
 /// A run that has not saved, for whatever reason, does not end as finished.
-class Save : public QObject, public zeb::main::Command
+class Save : public QObject, public zeb::main::Command, public zeb::main::StateCommand
 {
     Q_OBJECT
 public:

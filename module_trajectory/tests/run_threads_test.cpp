@@ -428,6 +428,26 @@ TEST_F(Run, savingWaitsForItsEnd)
     EXPECT_EQ(countTimeSteps(), steps);
 }
 
+TEST_F(Run, isStoredAsAskedBeforeAnotherCommandEmptiesTheScene)
+{
+    using zeb::commands::project::Save;
+    std::future<bool> running = startEndless();
+    for (const QString& command : {QString("createsavepoint(kept,[positions,collisions,trajectory])"),
+                                   Save::commandFor(path("whole.zebproject"))})
+        Overseer::executeNativeCommand(command);
+    ASSERT_TRUE(run("clearscene"));
+    finish(running);
+    EXPECT_EQ(countSteps(), 0u);
+
+    ASSERT_TRUE(load("whole.zebproject"));
+    const std::size_t steps = countSteps();
+    EXPECT_GT(steps, 10u);
+    EXPECT_EQ(countTimeSteps(), steps);
+    ASSERT_TRUE(run("clearpoints") && run("deletetimesteps") && run("restoresavepoint(kept)"));
+    EXPECT_EQ(countSteps(), steps);
+    EXPECT_EQ(countTimeSteps(), steps);
+}
+
 using Settings = ProjectTest;
 
 QStringList shownBy(const QString& name)

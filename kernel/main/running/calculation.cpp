@@ -5,6 +5,7 @@
 #include "kernel/main/event/fire.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/running/calculationevents.h"
+#include "kernel/main/running/stateplace.h"
 #include "kernel/main/threads/waitpoint.h"
 
 #include <QThread>
@@ -29,16 +30,11 @@ std::atomic<int> g_Barriers{0};
 std::mutex g_CommandMutex;
 Command* g_Command = nullptr;
 
-bool isFree()
-{
-    return !g_IsTaken && g_Barriers == 0;
-}
-
-bool tryTake(Command& command)
+bool tryTake(Command& command, const std::function<bool()>& isFree)
 {
     const std::lock_guard lock(g_CommandMutex);
     bool hasTurn = false;
-    WaitPoint::change([&hasTurn] {
+    WaitPoint::change([&] {
         hasTurn = isFree();
         g_IsTaken = g_IsTaken || hasTurn;
     });
@@ -62,8 +58,9 @@ void stopCalculation()
 
 CalculationTurn::CalculationTurn(Command& command)
 {
+    const auto isFree = [isNext = StatePlace::makeCondition()] { return !g_IsTaken && g_Barriers == 0 && isNext(); };
     while (!command.isAborted() && !WaitPoint::isShutDown()) {
-        if (tryTake(command)) {
+        if (tryTake(command, isFree)) {
             m_Holding.emplace(Activity::Lock, &g_Command);
             fire(zeb::events::CALCULATION_STARTED);
             return;
@@ -97,13 +94,14 @@ CalculationBarrier::CalculationBarrier(Kind kind)
         ++g_Barriers;
         isTaken = g_IsTaken;
     });
-    if (!isTaken)
-        return;
     const bool isInside = Activity::isInside(Activity::Lock, &g_Command);
-    if (kind == Stop || (!isInside && QThread::currentThread() == Overseer::getApplicationThread()))
+    if (isTaken && (kind == Stop || (!isInside && QThread::currentThread() == Overseer::getApplicationThread())))
         stopCalculation();
-    if (!isInside)
-        WaitPoint::waitFor([] { return !g_IsTaken; });
+    // Within another change, what is to be stored next may be waiting for the end of that.
+    if (!isInside && !Activity::isInside(Activity::Lock, &g_Barriers))
+        WaitPoint::waitFor([isNext = StatePlace::makeCondition()] { return !g_IsTaken && isNext(); });
+    if (kind == Stop)
+        m_Change.emplace(Activity::Lock, &g_Barriers);
 }
 
 CalculationBarrier::~CalculationBarrier()

@@ -27,7 +27,8 @@ private:
     std::optional<Activity::Scope> m_Holding;
 };
 
-/// No calculation runs or begins while one stands, but for one that the calling thread is part of.
+/// No calculation runs or begins while one stands, but for one that the calling thread is part of. Its constructor also
+/// waits until all is stored that was to be stored before (StatePlace).
 class CalculationBarrier
 {
 public:
@@ -47,6 +48,10 @@ public:
 
     /// For what moves models without being a calculation, and can rest meanwhile. A WaitPoint may ask it.
     static bool isAnyStanding();
+
+private:
+    /// Held by what changes the scene, so that a barrier within it waits for nothing more.
+    std::optional<Activity::Scope> m_Change;
 };
 
 } // namespace zeb::main

@@ -6,11 +6,13 @@
 #include "kernel/main/command/commandturns.h"
 #include "kernel/main/command/future.h"
 #include "kernel/main/parameter/argumentmatch.h"
+#include "kernel/main/running/calculationevents.h"
 #include "kernel/main/running/commandrun.h"
 #include "kernel/main/running/commandthreads.h"
 #include "kernel/main/running/gueststay.h"
 #include "kernel/main/running/macrorecorder.h"
 #include "kernel/main/running/programend.h"
+#include "kernel/main/running/stateplace.h"
 #include "kernel/main/threads/activity.h"
 #include "kernel/main/threads/waitpoint.h"
 #include "kernel/main/threads/workerdelegate.h"
@@ -42,6 +44,13 @@ void pullToThisThread(const std::list<QObject*>& objects)
 {
     for (QObject* object : objects)
         object->moveToThread(QThread::currentThread());
+}
+
+/// A move or an undo that was asked for during a calculation comes after what was to be stored at its end.
+void awaitStatePlaces(const Command& command)
+{
+    const auto isNext = StatePlace::makeCondition();
+    WaitPoint::waitFor([&] { return command.isAborted() || isCalculating() || isNext(); });
 }
 
 bool isGuest(const Command& command)
@@ -266,7 +275,10 @@ void CommandProcessor::Private::dispatch(const Run& run)
     case Command::Ordered:
         if (Activity::isInsideCommand())
             break;
-        return threads.startOrdered([this, run] { execute(run); });
+        return threads.startOrdered([this, run] {
+            awaitStatePlaces(*run.command);
+            execute(run);
+        });
     case Command::Pool:
         if (threads.startInPool(run.command->getName(), [this, run] { execute(run); }))
             return;

@@ -148,7 +148,14 @@ void CommandRun::restoreKeptValues()
 
 void CommandRun::queueForTurn()
 {
-    mp_Target->getTurns()->queue(this);
+    {
+        // Runs of one command take their turns in the order of their places.
+        static std::mutex mutex;
+        const std::lock_guard lock(mutex);
+        if (dynamic_cast<const StateCommand*>(mp_Target))
+            m_Place.emplace(*this);
+        mp_Target->getTurns()->queue(this);
+    }
     updateText(QObject::tr("%1: waits for the run before it").arg(getDescription()));
 }
 
@@ -165,6 +172,7 @@ void CommandRun::setWorker(Command* worker)
 
 void CommandRun::execute()
 {
+    const auto leavePlace = qScopeGuard([this] { m_Place.reset(); });
     if (std::unique_ptr<Command> copy = takeTurn())
         executeCopy(std::move(copy));
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kernel/main/command/command.h"
+#include "kernel/main/running/stateplace.h"
 
 #include <mutex>
 #include <optional>
@@ -43,6 +44,8 @@ private:
     ParameterSet* mp_KeptSet = nullptr;
     /// Nothing for a parameter that is unset.
     std::vector<std::optional<QString>> m_KeptTexts;
+    /// For a StateCommand, until its end.
+    std::optional<StatePlace> m_Place;
 
     /// Held while the worker is aborted, so that the next run is not hit.
     std::mutex m_WorkerMutex;
