@@ -8,6 +8,7 @@
 #include "kernel/main/event/zobserver.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/parameterstringanalyzer.h"
+#include "kernel/main/running/calculation.h"
 #include "kernel/main/running/commandprocessor.h"
 #include "kernel/main/running/eventanswer.h"
 #include "kernel/main/running/simplecommandinterpreter.h"
@@ -243,6 +244,9 @@ void HistoryHandler::executeCreateSavepoint(const QString& name, const QStringLi
         future->attachObserver(observer);
     Overseer::getCommandProcessor()->processCommand(command.get(), Command::Own, true);
     loop.exec();
+    // The end of the program ends the loop early, and nobody is left to stop the calculation that the savepoint awaits.
+    if (future->getState() == 0)
+        CalculationBarrier(CalculationBarrier::Stop);
     future->wait();
 }
 

@@ -3,7 +3,10 @@
 #include "kernel/main/command/command.h"
 #include "kernel/main/event/eventmanager.h"
 #include "kernel/main/overseer.h"
+#include "kernel/main/running/calculation.h"
+#include "kernel/main/running/commandprocessor.h"
 #include "kernel/main/running/eventanswer.h"
+#include "kernel/tests/testcommand.h"
 #include "module_history/historyevents.h"
 #include "module_history/historyhandler.h"
 #include "module_history/modulehistory.h"
@@ -12,6 +15,7 @@
 
 #include <QBuffer>
 #include <QTest>
+#include <QTimer>
 
 #include <gmock/gmock.h>
 
@@ -168,6 +172,25 @@ TEST_F(HistoryTest, CreatingForAnotherModuleReturnsAfterTheEnd)
     EXPECT_TRUE(getNames().back().startsWith("Savepoint "));
     HistoryHandler::getInstance()->executeCreateSavepoint("refused", {"unknown"}, nullptr);
     EXPECT_EQ(getNames().size(), 2);
+}
+
+TEST_F(HistoryTest, ASavepointDuringACalculationKeepsNoProgramFromEnding)
+{
+    std::atomic<bool> isCalculating{false};
+    auto* const path = new TestCommand("path", zeb::main::Command::Own, [&](TestCommand& self) {
+        const zeb::main::CalculationTurn turn(self);
+        isCalculating = true;
+        while (!self.isAborted())
+            QThread::msleep(1);
+        isCalculating = false;
+    });
+    Overseer::getCommandProcessor()->processCommand(path, zeb::main::Command::Own);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return isCalculating.load(); }));
+    QTimer::singleShot(0, [] { HistoryHandler::getInstance()->executeCreateSavepoint("last", {}, nullptr); });
+    QTimer::singleShot(50, &QCoreApplication::quit);
+    QCoreApplication::exec();
+    EXPECT_FALSE(isCalculating);
+    EXPECT_THAT(getNames(), ElementsAre("last"));
 }
 
 /// Archives in memory, handed over by the events of a project.
