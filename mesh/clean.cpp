@@ -27,8 +27,8 @@ std::uint64_t hashOf(const vcg::Point3<double>& place)
 bool areNormalsApart(const CVertexO& a, const CVertexO& b)
 {
     constexpr double Rounding = 0.002;
-    const vcg::Point3<double> none, first = normalized(a.N()), second = normalized(b.N());
-    return first != none && second != none && length(first - second) > Rounding;
+    const vcg::Point3<double> none;
+    return a.N() != none && b.N() != none && length(normalized(a.N()) - normalized(b.N())) > Rounding;
 }
 
 /// Finds vertices at the same place: sorts all by a hash of their place, and compares the places of equal hashes.
