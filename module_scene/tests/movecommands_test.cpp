@@ -134,6 +134,7 @@ TEST_F(MoveCommandsTest, WhatIsRefusedTellsWhyAndMovesNothing)
         {"transform(A,[nan,0,0,0,0,1,0,0,0,0,1,0,0,0,0,1])", "WARNING", "Parameter failure"},
         {"transform(A,[1,2,3])", "ERROR", "Invalid size (3) of vector found"},
         {"transform(A,[1,0,0,0,0,1,0,0,0,0,0,0,9,0,0,1])", "DEBUG", "the matrix has no inverse"},
+        {"transform(A,[1,0,0,70,0,1,0,0,0,0,1,0,0,0,0,1])", "DEBUG", "the last row of the matrix is not 0 0 0 1"},
         {"transform(nobody,[1,0,0,0,0,1,0,0,0,0,1,0,0,0,0,1])", "WARNING", "Element with name 'nobody' wasn't found"},
         {"transform(Coordinatesystem,[1,0,0,0,0,1,0,0,0,0,1,0,9,0,0,1])", "DEBUG", "is not transformable"}};
     for (const auto& [command, level, message] : cases) {

@@ -41,6 +41,15 @@ QStringList getArguments(const SceneElement& element)
     return {zeb::util::quoteArgument(element.getName()), writeMatrix(element.getTransformMatrix())};
 }
 
+/// Whether the last row is 0 0 0 1, up to what rounding makes of it under the mouse. It is not when the numbers were
+/// written row by row.
+bool keepsParallels(const SceneElement::Matrix& matrix)
+{
+    constexpr double Rounding = 1e-12;
+    const SceneElement::Vector row(matrix(3, 0), matrix(3, 1), matrix(3, 2), matrix(3, 3) - 1);
+    return row.length() <= Rounding;
+}
+
 /// Nothing, and a message, for numbers that place no element.
 std::optional<SceneElement::Matrix> readMatrix(const std::vector<double>& numbers, const QString& element)
 {
@@ -50,9 +59,14 @@ std::optional<SceneElement::Matrix> readMatrix(const std::vector<double>& number
     }
     SceneElement::Matrix matrix;
     std::copy(numbers.begin(), numbers.end(), matrix.data());
-    if (zeb::scene::isPlace(matrix))
+    if (!zeb::scene::isPlace(matrix))
+        refuse(4000, QObject::tr("'%1' stays as it is, because the matrix has no inverse").arg(element));
+    else if (!keepsParallels(matrix))
+        refuse(4000, QObject::tr("'%1' stays as it is, because the last row of the matrix is not 0 0 0 1. Its numbers "
+                                 "stand column by column.")
+                         .arg(element));
+    else
         return matrix;
-    refuse(4000, QObject::tr("'%1' stays as it is, because the matrix has no inverse").arg(element));
     return std::nullopt;
 }
 
