@@ -1,6 +1,7 @@
 #include "module_scene/view/elementmover.h"
 
 #include "kernel/main/command/undoredomanager.h"
+#include "module_scene/elements/multipleelementsselection.h"
 #include "module_scene/tests/fixtures.h"
 
 #include <cmath>
@@ -118,6 +119,32 @@ TEST_F(ElementMoverTest, MovesThePivotAloneWithoutWhatIsSeen)
     mover.push(10, true);
     EXPECT_LT(place()[2], -9);
     EXPECT_THAT(geometry({1, 2, 3, 1}), isNear(seen[0], seen[1], seen[2]));
+}
+
+TEST_F(ElementMoverTest, KeepsTheShapeOfWhatIsTurnedQuickly)
+{
+    Matrix4 mirrored = Matrix4::createScaling(3);
+    mirrored(0, 0) = -3;
+    mirrored(1, 2) = 0.5;
+    zeb::util::ZPointer<MultipleElementsSelection> group = new MultipleElementsSelection;
+    group->setMembers({element});
+    for (const ElementHandle& moved : {element, ElementHandle(group)})
+        for (const Matrix4& start : {Matrix4::createIdentity(), mirrored}) {
+            mover.end();
+            element->setTransformMatrix(start);
+            mover.begin(moved);
+            for (int drag = 0; drag < 20; ++drag) {
+                mover.takeHold(camera, View);
+                for (int step = 1; step <= 10; ++step)
+                    mover.turn(QPointF(step % 2 ? 170 : -140, step % 3 * 90), drag % 2);
+                mover.turn({0, 0}, drag % 2);
+            }
+            shift(30, 20);
+            const Matrix4 expected = Matrix4::createTranslation(-20, 30, 0) * start;
+            for (unsigned i = 0; i < 16; ++i)
+                EXPECT_NEAR(element->getTransformMatrix()[i], expected[i], 1e-9) << i;
+            shift(-30, -20);
+        }
 }
 
 TEST_F(ElementMoverTest, BracketsAllStepsOnce)

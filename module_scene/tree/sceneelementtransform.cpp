@@ -49,11 +49,10 @@ Quaternion inverse(const Quaternion& q)
     return {component(-q.x()), component(-q.y()), component(-q.z()), component(q.w())};
 }
 
-/// A change in scene axes as it looks from the axes of the transform.
-Matrix inAxesOf(const Matrix& transform, const Matrix& change)
+/// A transform without its place: what turns, and may scale or mirror. Taken out first, the place costs no digits.
+Matrix frameOf(const Matrix& transform)
 {
-    const Matrix rotation = Quaternion(transform).getMatrix();
-    return rotation.getInverse() * change * rotation;
+    return translation(-position(transform)) * transform;
 }
 
 /// The parameter at which the ray meets the triangle, or a negative number.
@@ -150,7 +149,9 @@ void SceneElement::replaceTransform(const Matrix& transform)
 
 void SceneElement::setFutureTransform(const Matrix& change)
 {
-    m_Placement.with([&](Placement& now) { now.future = cleaned(now.transform * inAxesOf(now.transform, change)); });
+    m_Placement.with([&](Placement& now) {
+        now.future = cleaned(translation(position(now.transform)) * (change * frameOf(now.transform)));
+    });
 }
 
 void SceneElement::setFutureTransformMatrix(const Matrix& transform)
@@ -208,7 +209,10 @@ void SceneElement::setOrigin(const Matrix& origin)
 
 void SceneElement::operator*=(const Matrix& change)
 {
-    m_Placement.with([&](Placement& now) { now.origin = cleaned(now.origin * inAxesOf(now.transform, change)); });
+    m_Placement.with([&](Placement& now) {
+        const Matrix frame = frameOf(now.transform);
+        now.origin = cleaned(frame.getInverse() * change * frame * now.origin);
+    });
 }
 
 void SceneElement::setOriginPosition(const Vector& newPosition)

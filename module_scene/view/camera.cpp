@@ -182,8 +182,8 @@ Camera::Vector Camera::toScene(const Vector& way) const
 
 Matrix Camera::toScene(const Quaternion& viewRotation) const
 {
-    const Matrix rotation = withoutTranslation(m_Transform);
-    return rotation.getInverse() * rotationMatrix(viewRotation) * rotation;
+    const Quaternion view(m_Transform);
+    return rotationMatrix(view * viewRotation * conjugated(view));
 }
 
 Matrix Camera::getProjection(double aspectRatio)

@@ -63,14 +63,15 @@ void ElementMover::takeHold(const Camera& camera, QSizeF view)
 
 void ElementMover::turn(QPointF way, bool aboutViewingAxis)
 {
-    follow(way, [&](QPointF way) {
+    const auto getTurn = [&](QPointF way) {
         zeb::math::Vector3 angles = m_Grip->getTurn(way, aboutViewingAxis);
         for (int i = 0; i < 3; ++i)
             if (!(m_FreeAxes & (X << i)))
                 angles[i] = 0;
-        const Matrix target = m_Camera.toScene(Camera::rotationBy(angles)) * rotationOf(m_AtHold.transform);
-        *m_Element += target * rotationOf(m_Element->getTransformMatrix()).getInverse();
-    });
+        return m_Camera.toScene(Camera::rotationBy(angles));
+    };
+    // Each step is a rotation, whatever matrix the element has: one that made up for rounding would let it grow.
+    follow(way, [&](QPointF way) { *m_Element += getTurn(way) * getTurn(m_Way).getInverse(); });
 }
 
 void ElementMover::shift(QPointF way, bool pivotOnly)
