@@ -301,6 +301,25 @@ TEST_F(PictureTest, AdvancedColoringReachesBothSidesOfASurface)
     }
 }
 
+TEST_F(PictureTest, OfAHalfTransparentModelOnlyTheNearestOuterSideShows)
+{
+    // One face behind the other, in both orders, and the nearer one alone.
+    const std::vector<std::array<int, 3>> orders[] = {{{0, 1, 2}, {3, 4, 5}}, {{3, 4, 5}, {0, 1, 2}}, {{3, 4, 5}}};
+    std::vector<QColor> colors;
+    for (const auto& triangles : orders) {
+        MeshModel* const mesh =
+            makeMesh({{0, 0, -9}, {60, 0, -9}, {0, 80, -9}, {0, 0, 9}, {60, 0, 9}, {0, 80, 9}}, triangles);
+        zeb::mesh::updateNormals(mesh->m_Mesh, zeb::mesh::Normals::All);
+        SceneVCGModel* const model = add(new SceneVCGModel(mesh, "scan"));
+        model->setOpacity(0.5);
+        colors.push_back(colorAt(15, 20));
+        scene->removeElement(model);
+    }
+    EXPECT_NE(colors[0], Background);
+    EXPECT_EQ(colors[0], colors[2]);
+    EXPECT_EQ(colors[1], colors[2]);
+}
+
 TEST_F(PictureTest, ASceneInSurveyCoordinatesLooksAsAtTheOrigin)
 {
     scene->getRootNode()->setVisible(false);

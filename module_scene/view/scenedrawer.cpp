@@ -67,6 +67,30 @@ void setUpLight()
     glEnable(GL_NORMALIZE);
 }
 
+/// Fills the depth buffer with the faces that model.draw() fills, and nothing else. Each is a touch behind its place,
+/// so that draw() then shows the nearest one at every pixel, and only once. Where lines or points are drawn, all show.
+void drawDepth(SceneVCGModel& model)
+{
+    using vcg::GLW;
+    MeshModel* const mesh = model.getMeshModel();
+    const int mode = mesh && mesh->m_Drawable && !mesh->m_Loading ? mesh->m_DrawMode.load() : GLW::DrawNone;
+    const bool hasFaces = mode == GLW::DrawFlat || mode == GLW::DrawSmooth || mode == GLW::DrawFlatWire;
+    if (!hasFaces || !model.isVisible() || model.isBoundingBoxVisible() || model.isWireframeEnabled())
+        return;
+    const AttributeScope state(GL_COLOR_BUFFER_BIT | GL_ENABLE_BIT | GL_POLYGON_BIT);
+    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+    glDisable(GL_LIGHTING);
+    glEnable(GL_POLYGON_OFFSET_FILL);
+    // With outlines, draw() puts the faces behind their place too.
+    glPolygonOffset(mode == GLW::DrawFlatWire, 4);
+    // By the steps that draw() takes, whose product would be rounded otherwise.
+    const MatrixScope matrix;
+    multiplyModelView(model.getTransformMatrix());
+    multiplyModelView(model.getOrigin());
+    scaleBy(model.getScalingFactor());
+    mesh->Render(GLW::DrawSmooth, GLW::ColorNone, GLW::TextureNone);
+}
+
 struct AxisLook
 {
     int bit;
@@ -238,8 +262,12 @@ void SceneDrawer::glDrawBlendedScene(SceneElement* root, const Matrix& camera)
     for (const auto& [depth, element] : elements) {
         const AttributeScope state;
         glDrawParentModifiers(element);
+        auto* const model = dynamic_cast<SceneVCGModel*>(element);
+        // Its faces come in the order of the file. Where one outer side lies behind another, only the nearer one shows.
+        if (model)
+            drawDepth(*model);
         element->draw();
-        if (element->getTypeName() != SceneVCGModel::TypeName)
+        if (!model)
             continue;
         // The inner sides that no outer one covers: an open scan would be gone when it is looked at from behind. They
         // hide nothing that is drawn later, such as a model that lies in the scan.
