@@ -41,6 +41,12 @@ bool canHold(const QByteArray& format, const QSize& pixels)
     return false;
 }
 
+bool keepsAlpha(const QByteArray& format)
+{
+    static const QList<QByteArray> withAlpha{"png", "tif", "tiff", "webp"};
+    return isOfIcons(format) || withAlpha.contains(format.toLower());
+}
+
 QImage allocateImage(qint64 width, qint64 height)
 {
     QImage image;

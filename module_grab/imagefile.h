@@ -12,6 +12,8 @@ namespace zeb::grab {
 QStringList createImageFilters();
 /// False, after a warning, for an icon that is too large: Qt would make it smaller without a word.
 bool canHold(const QByteArray& format, const QSize& pixels);
+/// Whether a pixel of such a file can be half transparent.
+bool keepsAlpha(const QByteArray& format);
 
 /// For a picture of the scene. Null, after a warning, when it does not fit: the system promises more memory than it
 /// has, and ends the program that then uses it.

@@ -13,7 +13,6 @@
 #include "module_collision/handler.h"
 #include "module_grab/imagefile.h"
 #include "module_grab/modulegrab.h"
-#include "module_grab/rendering/tiledimage.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_scene/view/viewer.h"
 
@@ -23,6 +22,7 @@
 #include <optional>
 
 using namespace zeb::main;
+using zeb::grab::Background;
 using zeb::gui::Viewer;
 using zeb::log::warn;
 using zeb::math::Matrix4;
@@ -164,7 +164,7 @@ void GrabImage::grabToImage()
         if (auto* const panel = parameters[2]->getValue<zeb::gui::ScenePanel>())
             view = panel->getUnscaledSize();
     });
-    saveImage(image, *parameters[1]->getValue<Matrix4>(), view);
+    saveImage(image, *parameters[1]->getValue<Matrix4>(), view, Background::TakenOut);
 }
 
 void GrabImage::grabToFile()
@@ -205,7 +205,8 @@ void GrabImage::writeFile(const QString& path, QImage& image, const Matrix4& cam
         zeb::grab::StoppableFile stoppable(file, [this] { return !isAborted(); });
         return image.save(&stoppable, findFormat(path).constData()) && !isAborted();
     };
-    if (saveImage(&image, camera, view) && zeb::io::replaceFile(path, write)) {
+    const Background background = zeb::grab::keepsAlpha(findFormat(path)) ? Background::TakenOut : Background::Kept;
+    if (saveImage(&image, camera, view, background) && zeb::io::replaceFile(path, write)) {
         zeb::log::Logger::log(4000, "Image saved to '%s'", qPrintable(path));
         zeb::log::tellSaved(path);
     } else if (isAborted()) {
@@ -215,15 +216,16 @@ void GrabImage::writeFile(const QString& path, QImage& image, const Matrix4& cam
     }
 }
 
-bool GrabImage::saveImage(QImage* image, const Matrix4& camera, QSize view)
+bool GrabImage::saveImage(QImage* image, const Matrix4& camera, QSize view, Background background)
 {
     // While it is open the command's own stop button cannot be reached.
     zeb::util::ZProgressDialog progress(QObject::tr("Building Picture"), m_Abortable);
     QObject::connect(&progress, &zeb::util::ZProgressDialog::canceled, [this] { abort(); });
-    return zeb::grab::drawInTiles(*image, camera, view, [&](int percent) {
+    const auto goOn = [&](int percent) {
         progress.setValue(percent);
         return !isAborted();
-    });
+    };
+    return zeb::grab::drawInTiles(*image, camera, view, goOn, zeb::grab::LargestTile, background);
 }
 
 } // namespace zeb::commands::grab

@@ -4,6 +4,7 @@
 #include "kernel/main/event/event.h"
 #include "kernel/main/form/parameterpanelfactory.h"
 #include "kernel/math/matrix.h"
+#include "module_grab/rendering/tiledimage.h"
 
 #include <QImage>
 
@@ -24,7 +25,8 @@ public:
     /// is a camera as ScenePanel::getScaledTransformMatrix() gives it. All three stay the caller's and last for the
     /// run.
     ///
-    /// The image gets the format ARGB32; where nothing is drawn it holds the background colour with alpha 0.
+    /// The image gets the format ARGB32; where nothing is drawn it holds the background colour with alpha 0. What is
+    /// half transparent has its own colour there.
     GrabImage(QImage* image, const zeb::math::Matrix4* matrix, zeb::gui::ScenePanel* panel);
     ~GrabImage() override;
 
@@ -38,7 +40,7 @@ private:
     void grabToImage();
     void writeFile(const QString& path, QImage& image, const zeb::math::Matrix4& camera, QSize view);
     /// Draws the scene into the image; false when that failed or was stopped. The size is that of the view.
-    bool saveImage(QImage* image, const zeb::math::Matrix4& camera, QSize view);
+    bool saveImage(QImage* image, const zeb::math::Matrix4& camera, QSize view, zeb::grab::Background background);
 
     std::unique_ptr<zeb::main::FileParameterPanelFactory> mp_FilePanelFactory;
 };

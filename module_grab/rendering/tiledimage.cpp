@@ -8,6 +8,8 @@
 #include "module_grab/rendering/tilegrid.h"
 #include "module_scene/tree/scenelocker.h"
 
+#include <algorithm>
+
 using namespace zeb::scene;
 using zeb::log::warn;
 
@@ -20,14 +22,35 @@ constexpr char NoContext[] = "Current OpenGL context is invalid!";
 /// A field of view of 46.29 degrees: a picture shows a little more than its view.
 constexpr double HalfHeight = SceneDrawer::ZNEAR * 0.4274205123390469;
 
-/// On all cores: the first touch of a poster's memory takes as long as several tiles.
-void fill(QImage& image, QRgb pixel)
+/// Hands over the pixels row by row, on all cores.
+template <class Work>
+void forEachRow(QImage& image, const Work& work)
 {
     uchar* const bits = image.bits();
-    preferHugePages(bits, image.sizeInBytes());
-    zeb::mesh::parallel::run(image.height(), [&](std::size_t row) {
-        std::fill_n(reinterpret_cast<QRgb*>(bits + row * image.bytesPerLine()), image.width(), pixel);
+    zeb::mesh::parallel::run(image.height(), [&, width = image.width()](std::size_t row) {
+        auto* const pixels = reinterpret_cast<QRgb*>(bits + row * image.bytesPerLine());
+        work(pixels, pixels + width);
     });
+}
+
+/// The first touch of a poster's memory takes as long as several tiles.
+void fill(QImage& image, QRgb pixel)
+{
+    preferHugePages(image.bits(), image.sizeInBytes());
+    forEachRow(image, [pixel](QRgb* begin, QRgb* end) { std::fill(begin, end, pixel); });
+}
+
+/// The colour that gives this one when it is laid on the background.
+QRgb withoutBackground(QRgb seen, QRgb background)
+{
+    const int alpha = qAlpha(seen);
+    if (alpha == 0 || alpha == 255)
+        return seen;
+    const auto own = [alpha](int seen, int background) {
+        return std::clamp((255 * seen - (255 - alpha) * background + alpha / 2) / alpha, 0, 255);
+    };
+    return qRgba(own(qRed(seen), qRed(background)), own(qGreen(seen), qGreen(background)),
+                 own(qBlue(seen), qBlue(background)), alpha);
 }
 
 bool drawTile(OffscreenView& view, OffscreenView::Shot shot, QImage& target, const QRect& tile)
@@ -43,13 +66,14 @@ bool drawTile(OffscreenView& view, OffscreenView::Shot shot, QImage& target, con
 } // namespace
 
 bool drawInTiles(QImage& target, const zeb::math::Matrix4& camera, QSize viewSize, const std::function<bool(int)>& goOn,
-                 int largestTile)
+                 int largestTile, Background background)
 {
     if (target.isNull())
         return true;
     OffscreenView view;
+    const QRgb empty = view.getEmptyPixel();
     target.convertTo(QImage::Format_ARGB32);
-    fill(target, view.getEmptyPixel());
+    fill(target, empty);
 
     const int edge = std::min(largestTile, OffscreenView::getMaxTextureSize());
     if (edge <= 0) {
@@ -64,6 +88,10 @@ bool drawInTiles(QImage& target, const zeb::math::Matrix4& camera, QSize viewSiz
     for (int i = 0; i < grid.getCount(); ++i)
         if (!goOn(100.0 * i / grid.getCount()) || !drawTile(view, shot, target, grid.getTile(i)))
             return false;
+    if (background == Background::TakenOut)
+        forEachRow(target, [empty](QRgb* begin, QRgb* end) {
+            std::transform(begin, end, begin, [empty](QRgb pixel) { return withoutBackground(pixel, empty); });
+        });
     return true;
 }
 

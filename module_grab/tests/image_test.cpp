@@ -27,8 +27,11 @@ namespace {
 
 const QRgb Empty = qRgba(76, 76, 76, 0);
 
-int countDifferent(const QImage& a, const QImage& b)
+/// As they look on a page: the colour of a pixel with little alpha is rounded by more than one.
+int countDifferent(const QImage& first, const QImage& second)
 {
+    const QImage a = first.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    const QImage b = second.convertToFormat(QImage::Format_ARGB32_Premultiplied);
     int count = 0;
     for (qsizetype i = 0; i < a.sizeInBytes(); i += 4)
         count +=
@@ -137,6 +140,22 @@ TEST_F(Image, AModelHasItsOpacityWhateverItsColoursHold)
             ball->enableAdvancedColoring(true);
             EXPECT_NEAR(qAlpha(draw().pixel(150, 100)), qAlpha(half), 1);
         }
+}
+
+TEST_F(Image, OnlyAFileWithoutAlphaHasTheBackgroundInATransparentScan)
+{
+    addBall("ball", 60, Qt::blue)->setOpacity(0.5);
+    scene->getRootNode()->setVisible(false); // its axes are opaque
+    QColor colors[2];
+    for (const char* format : {"png", "bmp"}) {
+        run(QString("grabimage(%1,300)").arg(path("a.") + format));
+        const QImage image(path("a.") + format);
+        colors[image.hasAlphaChannel()] = image.pixelColor(image.rect().center());
+    }
+    const auto& [seen, own] = colors;
+    EXPECT_NEAR(own.red(), 0, 3);
+    EXPECT_NEAR(seen.red(), 76 / 2, 2);
+    EXPECT_NEAR(seen.blue(), (own.blue() + 76) / 2, 2);
 }
 
 TEST_F(Image, AnOpenScanShowsBothOfItsSidesAlsoWhenItIsTransparent)
