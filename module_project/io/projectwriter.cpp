@@ -245,6 +245,8 @@ void ProjectWriter::writeSceneElement(QXmlStreamWriter& writer, ZTarFile& archiv
     writer.writeAttribute("name", element.getName());
     if (element.isSerializable())
         element.saveTo(&writer, &archive, m_Abort);
+    else if (!element.isVisible())
+        writer.writeAttribute("visible", "0"); // the root, of which nothing else is kept
     writer.writeEndElement();
 }
 

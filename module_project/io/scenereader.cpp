@@ -149,12 +149,12 @@ void SceneReader::readSceneElements()
         m_Progress.show(int(std::min(read++ / count, 1.0) * 50), QObject::tr("Loading %1 of type %2").arg(name, type));
 
         const Element element = createElement(attributes.value("id").toUInt(), type, name);
-        if (element && element->isSerializable())
-            readSceneElement(*element);
-        else if (element)
-            m_Reader.skipCurrentElement();
-        else
-            leaveOutElement();
+        if (!element)
+            return leaveOutElement();
+        if (element->isSerializable())
+            return readSceneElement(*element);
+        element->setVisible(attributes.value("visible") != "0");
+        m_Reader.skipCurrentElement();
     });
 }
 

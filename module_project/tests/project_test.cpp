@@ -128,6 +128,7 @@ TEST_F(Saving, EverythingComesBackExactly)
     addModel("Between");
     SceneVCGModel* const lower = addModel("Lower \u00e4", upper);
     lower->setVisible(false);
+    m_Scene->getRootNode()->setVisible(false);
     m_Scene->addSelectedPoint(zeb::math::Vector4(1, 2, 3, 1), upper);
     m_Scene->setMeasuring(0.1 / 3);
     ProjectSettings::getInstance()->setValue("collisiondistance", 0.25);
@@ -136,6 +137,7 @@ TEST_F(Saving, EverythingComesBackExactly)
     EXPECT_FALSE(m_Scene->isChanged());
 
     clear();
+    EXPECT_TRUE(m_Scene->getRootNode()->isVisible());
     ASSERT_TRUE(load("a.zebproject"));
     EXPECT_FALSE(m_Scene->isChanged());
 
@@ -145,6 +147,7 @@ TEST_F(Saving, EverythingComesBackExactly)
     EXPECT_EQ(upperAgain->getTransformMatrix()[13], 1.0 / 3);
     EXPECT_EQ(lowerAgain->getParentSceneElement(), upperAgain);
     EXPECT_FALSE(lowerAgain->isVisible());
+    EXPECT_FALSE(m_Scene->getRootNode()->isVisible());
     EXPECT_EQ(m_Scene->getMeasuring(), 0.1 / 3);
     ASSERT_EQ(m_Scene->getSelectedPoints().size(), 1u);
     EXPECT_EQ(m_Scene->getSelectedPoints().front()->getElement(), upperAgain.get());

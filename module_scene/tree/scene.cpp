@@ -297,6 +297,7 @@ void Scene::cleanScene()
         m_Measuring = 1;
         m_GlobalScalingFactor = 1;
         updateRootUnit();
+        getRootNode()->setVisible(true);
         m_Changed = false;
     }
     notify(CHANGED_STRUCTURE);
