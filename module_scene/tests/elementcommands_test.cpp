@@ -231,6 +231,33 @@ TEST_F(ElementCommandsTest, SeveralElementsAreHiddenOrShownEachOnItsOwn)
     EXPECT_EQ(actionOf("hidesceneelement")->text(), "Toggle visibility");
 }
 
+/// Shows or hides what is below it as well.
+struct Family : PlainElement
+{
+    using PlainElement::PlainElement;
+    void setVisible(bool visible) override
+    {
+        PlainElement::setVisible(visible);
+        for (const auto& child : getChilds())
+            child->setVisible(visible);
+    }
+};
+
+TEST_F(ElementCommandsTest, AGroupIsHiddenTogetherWithItsSelectedMembers)
+{
+    const ElementHandle group = new Family("Group");
+    scene->addElement(group.get());
+    for (const char* name : {"A", "B"})
+        group->addChild(addModel(name), true);
+    for (const char* selection : {"selectsceneelements([Group,A,B])", "selectsceneelements([B,Group])"})
+        for (const bool visible : {false, true}) {
+            run(selection);
+            run("hidesceneelement");
+            for (const char* name : {"Group", "A", "B"})
+                EXPECT_EQ(find(name)->isVisible(), visible) << selection << ' ' << name;
+        }
+}
+
 /// Notes the element that has the focus whenever it is told of a change.
 struct FocusWatcher : zeb::commands::scene::SceneCommand
 {

@@ -2,8 +2,11 @@
 
 #include "module_scene/elements/multipleelementsselection.h"
 #include "module_scene/modulescene.h"
+#include "module_scene/tree/pose.h"
 #include "module_scene/tree/scene.h"
 #include "module_scene/tree/sceneevents.h"
+
+#include <map>
 
 using namespace zeb::scene;
 
@@ -37,8 +40,12 @@ void HideSceneElement::toggle(SceneElement& element)
         element.setVisible(!element.isVisible());
         return;
     }
+    // A group takes its members along: it goes before those that are selected too, and they by the state they had.
+    std::multimap<int, std::pair<zeb::util::ZPointer<SceneElement>, bool>> wasVisible;
     for (const auto& member : _GlobalScene()->getSelectedElements())
-        member->setVisible(!member->isVisible());
+        wasVisible.insert({getDepth(*member), {member, member->isVisible()}});
+    for (const auto& [depth, state] : wasVisible)
+        state.first->setVisible(!state.second);
 }
 
 void HideSceneElement::showState(const SceneElement* element)
