@@ -254,6 +254,36 @@ TEST_F(LoadingTest, TheFirstModelIsInViewAndStaysThereWhenTheScaleChanges)
     viewer->cleanUpWindows();
 }
 
+TEST_F(LoadingTest, ModelsThatComeInOneGoAreInViewTogether)
+{
+    QStringList files;
+    for (const char* name : {"a", "b", "c", "d", "e"})
+        files << write(QString(name) + ".ply");
+    auto* const viewer = zeb::gui::Viewer::getInstance();
+    zeb::gui::ScenePanel* const panel = viewer->createSceneWindow()->getPanel();
+    const auto countSeen = [&] {
+        zeb::scene::Camera camera = panel->getCamera();
+        camera.zoom(0.999); // they reach to the edge of the picture
+        const auto boxes = getPlacedBoxes(scene->getSceneElementsOfType(SceneVCGModel::TypeName));
+        return std::count_if(boxes.begin(), boxes.end(),
+                             [&](const auto& box) { return camera.seesWhole(box, panel->getAspectRatio()); });
+    };
+    run("loadmodel([" + files.join(',') + "])");
+    EXPECT_EQ(countSeen(), 5) << "of a list";
+    scene->cleanScene();
+    panel->setCamera({});
+    for (const QString& file : files)
+        load(file);
+    EXPECT_EQ(countSeen(), 5) << "one after the other";
+
+    zeb::scene::Camera near = panel->getCamera();
+    near.zoom(3);
+    panel->setCamera(near);
+    load(files[0]);
+    EXPECT_TRUE(panel->getCamera() == near) << "a single one";
+    viewer->cleanUpWindows();
+}
+
 TEST_F(LoadingTest, TheSelectionSphereAndBoxStayWhereTheyAreAmongTheModels)
 {
     load(write("box.ply"), true);

@@ -128,10 +128,26 @@ void Camera::followScale(double factor)
         zoom(1 / std::max(factor, m_Scale));
 }
 
+Matrix Camera::getPictureMatrix(double aspectRatio) const
+{
+    return getProjection(aspectRatio) * Matrix::createTranslation(0, 0, SceneDrawer::ZOBJECTCENTER) *
+           getScaledTransform();
+}
+
+bool Camera::seesWhole(const zeb::math::Box4& box, double aspectRatio) const
+{
+    const Matrix toPicture = getPictureMatrix(aspectRatio);
+    for (unsigned i = 0; i < 8; ++i) {
+        const Vector corner = toPicture * box.getVertex(i);
+        if (std::max({std::abs(corner[0]), std::abs(corner[1]), std::abs(corner[2])}) > corner[3])
+            return false;
+    }
+    return true;
+}
+
 bool Camera::sees(const zeb::math::Box4& box, double aspectRatio) const
 {
-    const Matrix toPicture =
-        getProjection(aspectRatio) * Matrix::createTranslation(0, 0, SceneDrawer::ZOBJECTCENTER) * getScaledTransform();
+    const Matrix toPicture = getPictureMatrix(aspectRatio);
     for (unsigned i = 0; i < 8; ++i)
         if (const Vector corner = toPicture * box.getVertex(i); std::abs(corner[2]) > corner[3])
             return false;

@@ -55,6 +55,8 @@ public:
     void keepPicture(double factor) { setScale(m_Scale / factor); }
     /// Whether the middle of the box is in the picture, and all of the box before the eye.
     bool sees(const zeb::math::Box4& box, double aspectRatio) const;
+    /// Whether all of the box is in the picture.
+    bool seesWhole(const zeb::math::Box4& box, double aspectRatio) const;
     /// The diagonal of a box before the eye, as a part of the picture's height.
     double getSeenSize(const zeb::math::Box4& box) const;
 
@@ -83,6 +85,9 @@ public:
     void loadFrom(QXmlStreamReader* reader);
 
 private:
+    /// From the scene to the picture, which reaches from -w to w on every axis.
+    Matrix getPictureMatrix(double aspectRatio) const;
+
     Matrix m_Transform = Matrix::createIdentity();
     double m_Scale = 1;
     double m_OldScale = 1;

@@ -98,15 +98,30 @@ void Viewer::keepPictures(double factor)
     });
 }
 
-void Viewer::bringIntoView(const zeb::math::Box4& box)
+void Viewer::bringIntoView(const std::vector<zeb::math::Box4>& boxes)
 {
     constexpr double SmallestPart = 0.25;
     zeb::util::runOnApplicationThread([&] {
-        changeCameras([&box](zeb::scene::Camera& camera, double aspectRatio) {
-            if (!camera.sees(box, aspectRatio) || camera.getSeenSize(box) < SmallestPart)
-                camera.show({box}, aspectRatio);
+        changeCameras([&boxes](zeb::scene::Camera& camera, double aspectRatio) {
+            const auto isSeen = [&](const zeb::math::Box4& box) {
+                return boxes.size() > 1 ? camera.seesWhole(box, aspectRatio) : camera.sees(box, aspectRatio);
+            };
+            const auto isNear = [&](const zeb::math::Box4& box) { return camera.getSeenSize(box) >= SmallestPart; };
+            if (!std::all_of(boxes.begin(), boxes.end(), isSeen) || std::none_of(boxes.begin(), boxes.end(), isNear))
+                camera.show(boxes, aspectRatio);
         });
     });
+}
+
+std::vector<zeb::scene::Camera> Viewer::getCameras()
+{
+    std::vector<zeb::scene::Camera> cameras;
+    zeb::util::runOnApplicationThread([&] {
+        for (const SceneWindow* const window : m_SceneWindows)
+            if (const ScenePanel* const panel = window->getPanel())
+                cameras.push_back(panel->getCamera());
+    });
+    return cameras;
 }
 
 ScenePanel* Viewer::findFormerPanel() const

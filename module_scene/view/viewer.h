@@ -39,8 +39,11 @@ public:
     void followScale(double factor);
     /// The same for a scale that changes because something has gone: what is left also keeps its size in the views.
     void keepPictures(double factor);
-    /// Brings the box into sight in every view that looks elsewhere, or from far away. Any thread.
-    void bringIntoView(const zeb::math::Box4& box);
+    /// Brings the boxes into sight in every view that looks elsewhere, or from far away. Several count as one: it shows
+    /// them whole. Any thread.
+    void bringIntoView(const std::vector<zeb::math::Box4>& boxes);
+    /// Of all views; the same until one of them opens, closes or looks elsewhere. Any thread.
+    std::vector<zeb::scene::Camera> getCameras();
 
 public slots:
     void SceneWindowDestroyed(QObject* window);

@@ -23,6 +23,7 @@
 #include <QCheckBox>
 #include <QGridLayout>
 #include <QMessageBox>
+#include <QScopeGuard>
 
 #include <algorithm>
 
@@ -169,7 +170,10 @@ void LoadModel::showGUIWindow()
     // Once for all files.
     if (!mayStart(QString()))
         return;
-    for (const QString& file : dialog->selectedFiles())
+    const QStringList files = dialog->selectedFiles();
+    m_Chosen = files.size();
+    m_IsDialogNew = true;
+    for (const QString& file : files)
         Overseer::executeNativeCommand(
             QString("%1(%2,%3,inplace)").arg(CommandName, zeb::util::quoteArgument(file), inPlace ? "1" : "0"));
 }
@@ -201,6 +205,8 @@ void LoadModel::execute()
     files.removeAll(QString());
     if (files.isEmpty())
         throw zeb::Exception(tr("No file to load was named"));
+    beginArrival();
+    const auto endArrival = qScopeGuard([this] { m_CamerasLeft = zeb::gui::Viewer::getInstance()->getCameras(); });
     int failures = 0;
     for (const QString& file : qAsConst(files)) {
         failures += !loadFile(file, request);
@@ -253,9 +259,29 @@ bool LoadModel::loadFile(const QString& file, const Request& request)
     model->setPreSetCenter({center[0], center[1], center[2]});
     const bool isFirst = addModelToScene(model.get(), request.inPlace);
     showScene();
-    if (isFirst)
-        zeb::gui::Viewer::getInstance()->bringIntoView(getPlacedBox(*model));
+    m_Arrived.push_back(model->getWeakHandle());
+    showArrived(isFirst);
     return true;
+}
+
+void LoadModel::beginArrival()
+{
+    const bool isChosen = m_Chosen > 0;
+    if (isChosen)
+        --m_Chosen;
+    if (m_IsDialogNew.exchange(false) || (!isChosen && zeb::gui::Viewer::getInstance()->getCameras() != m_CamerasLeft))
+        m_Arrived.clear();
+}
+
+/// A single model that comes to others leaves the views as they are.
+void LoadModel::showArrived(bool isFirst)
+{
+    SceneElement::List models;
+    for (const SceneElement::WeakHandle& arrived : m_Arrived)
+        if (const auto model = arrived.lock(); model && _GlobalScene()->isExisting(model.get()))
+            models.push_back(model);
+    if (const auto boxes = getPlacedBoxes(models); boxes.size() > (isFirst ? 0 : 1))
+        zeb::gui::Viewer::getInstance()->bringIntoView(boxes);
 }
 
 bool LoadModel::mayLoad(Loader& loader, const QString& file)

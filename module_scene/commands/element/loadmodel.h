@@ -3,6 +3,8 @@
 #include "kernel/main/command/greying.h"
 #include "kernel/main/form/parameterpanelfactory.h"
 #include "kernel/main/running/startbyhand.h"
+#include "module_scene/tree/sceneelement.h"
+#include "module_scene/view/camera.h"
 
 #include <QFileDialog>
 
@@ -50,10 +52,21 @@ private:
     bool mayLoad(zeb::io::scene::Loader& loader, const QString& file);
     static bool askUserToAbort(const QString& file);
     static bool addModelToScene(zeb::scene::SceneVCGModel* model, bool inPlace);
+    void beginArrival();
+    void showArrived(bool isFirst);
 
     static const bool m_registered;
     std::unique_ptr<zeb::main::FileParameterPanelFactory> mp_FileDialogFactory;
     QString m_LastProgressText;
+
+    /// The models that came in one go, and are to be in view together: those of one run or of one dialog, and those of
+    /// runs that follow each other, as in a script, until somebody looks around.
+    std::vector<zeb::scene::SceneElement::WeakHandle> m_Arrived;
+    std::vector<zeb::scene::Camera> m_CamerasLeft;
+    /// Files of the last dialog that are still to come.
+    std::atomic<int> m_Chosen{0};
+    std::atomic<bool> m_IsDialogNew{false};
+
     /// Held while the loader is told to abort and while it goes.
     std::mutex m_LoaderMutex;
     zeb::main::Greying m_Greying;
