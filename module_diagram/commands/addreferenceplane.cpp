@@ -12,6 +12,7 @@
 #include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/tree/sceneevents.h"
 #include "module_scene/tree/scenelocker.h"
+#include "module_scene/tree/userlengths.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
 
 using namespace zeb::events;
@@ -52,12 +53,12 @@ bool arePointsPickedOnFocus()
     });
 }
 
-/// In scene units. None for points on one line.
+/// In mm, as the command takes it. None for points on one line.
 std::optional<zeb::mesh::PlaneFit> fitPlaneTo(const Scene::PointList& picked)
 {
     std::vector<vcg::Point3<double>> points;
     for (const auto& point : picked) {
-        const auto position = point->getPoint() * _GlobalScene()->getGlobalScalingFactor();
+        const auto position = point->getPoint() * _GlobalScene()->getMeasuring();
         points.emplace_back(position[0], position[1], position[2]);
     }
     return zeb::mesh::fitPlane(points);
@@ -129,10 +130,12 @@ public:
         if (SceneReferencePlane::find())
             return warn("There can only be one reference plane in the scene!");
         QString name;
-        Vector4 base(0, 0, 0, 1), normal;
-        if (!readParameters(mp_SelectedParameterSet, name, base[0], base[1], base[2], normal[0], normal[1],
-                            normal[2]) ||
-            !std::isfinite(base.length()))
+        zeb::math::Vector3 given;
+        Vector4 normal;
+        const bool isRead = readParameters(mp_SelectedParameterSet, name, given[0], given[1], given[2], normal[0],
+                                           normal[1], normal[2]);
+        const zeb::math::Vector3 base = toSceneLengths(*scene, given);
+        if (!isRead || !std::isfinite(base.length()))
             return refuse(4000, "Parameter failure");
         const auto element = scene->getSceneElement(name);
         if (!element)
@@ -144,7 +147,7 @@ public:
             return warn("Not a valid normal for a reference plane!");
 
         const zeb::util::ZPointer plane(new SceneReferencePlane(element.get(), SceneReferencePlane::TypeName));
-        plane->setPlaneBase(base);
+        plane->setPlaneBase({base[0], base[1], base[2], 1});
         plane->setPlaneNormal(normal);
         scene->addElement(plane.get());
         element->addChild(plane.get(), true);
@@ -158,7 +161,7 @@ private:
         set.addParameter(new Parameter<QString>("element", "name of the element where to assign the reference plane",
                                                 QString(), true, &m_PanelFactory));
         for (const QString axis : {"x", "y", "z"})
-            set.addParameter(createNumber("v" + axis, axis + " position of the origin point"));
+            set.addParameter(createNumber("v" + axis, axis + " position of the origin point, in mm"));
         for (const QString axis : {"x", "y", "z"})
             set.addParameter(
                 createNumber("n" + axis, axis + " direction of the plane normal", axis == "z" ? "1" : "0"));

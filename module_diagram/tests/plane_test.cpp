@@ -334,7 +334,7 @@ TEST_F(PlaneTest, TheButtonLaysItThroughThePickedPoints)
         const SceneLocker locker(m_Scene.get(), SceneLocker::LOCK_STRUCTURE);
         EXPECT_FALSE(button()->isEnabled());
     }
-    EXPECT_EQ(pressButton(), "addreferenceplane(\"a,b(%3)\",0.3333333333333333,0.3333333333333333,0,0,0,1)");
+    EXPECT_EQ(pressButton(), "addreferenceplane(\"a,b(%3)\",0.6666666666666666,0.6666666666666666,0,0,0,1)") << "in mm";
     EXPECT_EQ(base(), Vector4(1.0 / 3, 1.0 / 3, 0, 1));
     EXPECT_EQ(plane()->getPlaneNormal(), Vector4(0, 0, 1, 0));
     EXPECT_EQ(plane()->getParentSceneElement().get(), sheet);
@@ -342,7 +342,7 @@ TEST_F(PlaneTest, TheButtonLaysItThroughThePickedPoints)
     run("removesceneelement(SceneReferencePlane)");
     select({other});
     pick(other, {{0, 0, 0, 1}, {1, 0, 0, 1}, {0, 1, 0, 1}});
-    EXPECT_EQ(pressButton(), "addreferenceplane(sheet,0.3333333333333333,0.3333333333333333,0,0,0,-1)");
+    EXPECT_EQ(pressButton(), "addreferenceplane(sheet,0.6666666666666666,0.6666666666666666,0,0,0,-1)");
     EXPECT_EQ(plane()->getPlaneNormal(), Vector4(0, 0, -1, 0));
 }
 
