@@ -111,14 +111,17 @@ TEST_F(ElementMoverTest, UsesFreeAxesOnly)
 
 TEST_F(ElementMoverTest, MovesThePivotAloneWithoutWhatIsSeen)
 {
-    element->rotate(1, 2, 3, 0.5);
-    const auto seen = geometry({1, 2, 3, 1});
-    shift(30, 0, true);
-    EXPECT_THAT(place(), isNear(0, 30, 0));
-    mover.takeHold(camera, View);
-    mover.push(10, true);
-    EXPECT_LT(place()[2], -9);
-    EXPECT_THAT(geometry({1, 2, 3, 1}), isNear(seen[0], seen[1], seen[2]));
+    for (const double scale : {1, 3}) {
+        element->setTransformMatrix(Matrix4::createScaling(scale));
+        element->rotate(1, 2, 3, 0.5);
+        const auto seen = geometry({1, 2, 3, 1});
+        shift(30, 0, true);
+        EXPECT_THAT(place(), isNear(0, 30, 0));
+        mover.takeHold(camera, View);
+        mover.push(10, true);
+        EXPECT_LT(place()[2], -9);
+        EXPECT_THAT(geometry({1, 2, 3, 1}), isNear(seen[0], seen[1], seen[2])) << scale;
+    }
 }
 
 TEST_F(ElementMoverTest, KeepsTheShapeOfWhatIsTurnedQuickly)
