@@ -343,6 +343,8 @@ TEST_F(ElementCommandsTest, WhatAProjectBringsBackMarksItAsChanged)
                                                   {"restoresavepoint(S)", false},
                                                   {"renamesavepoint(S,T)", true},
                                                   {"deletesavepoint(T)", true},
+                                                  {"selectsceneelements([Coordinatesystem])", false},
+                                                  {"hidesceneelement", true},
                                                   {"renamesceneelement(Coordinatesystem,Root)", true},
                                                   {"renamesceneelement(Root,Coordinatesystem)", true}};
     for (const auto& [line, marks] : cases) {

@@ -95,8 +95,9 @@ public:
     {
         const auto* const element = static_cast<SceneElement*>(observed);
         const auto cause = reinterpret_cast<std::intptr_t>(data);
-        if (cause == SceneElement::CHANGED_TRANSFORM ||
-            (cause == SceneElement::CHANGED_PROPERTY && element->isSerializable()))
+        // Of the root, a project keeps whether it is visible.
+        const bool isStored = element->isSerializable() || m_Scene.getRootNode().get() == element;
+        if (cause == SceneElement::CHANGED_TRANSFORM || (cause == SceneElement::CHANGED_PROPERTY && isStored))
             m_Scene.m_Changed = true;
         if (cause != SceneElement::CHANGED_TRANSFORM)
             m_Scene.m_Elements.with([element](Elements& elements) { elements.listed.followName(element); });
