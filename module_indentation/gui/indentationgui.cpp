@@ -465,8 +465,8 @@ void IndentationGUI::adopt(const GridJob& job)
         m_Numbers[number]->setValue(withoutNoise(value));
     // The dialog puts a full sphere around the resting element, but that of a refinement lies around the results that
     // were refined.
-    const bool cannotBeSetUp =
-        job.getStaticPose() && grid.getType() == Grid::FullSphere && isAside(grid, job.getStaticElement()->getCenter());
+    const bool cannotBeSetUp = job.getStaticPose() && grid.getType() == Grid::FullSphere &&
+                               isAside(grid, job.getStaticPose()->transform * zeb::math::Vector4(0, 0, 0, 1));
     if (cannotBeSetUp)
         m_Numbers[PointDistance]->setValue(roundLength(fixed->getBoundingSphereDiameter() / getUserUnit() / 10));
     else if (const double whole = getMeanDiameter(fixed, moving); whole > 0)
@@ -488,7 +488,7 @@ void IndentationGUI::adopt(const GridJob& job)
                   "are."));
     else if (!plane.isEmpty() && m_Grid && job.hasPoses() && isAside(grid, m_Grid->getPositions().front()))
         refuse(tr("The indentation plane '%1' was moved since, and so is this grid.").arg(plane));
-    if (cannotBeSetUp)
+    if (cannotBeSetUp && m_Grid)
         refuse(tr("The positions of this job lie elsewhere, as after a refinement, and cannot be set up here. This "
                   "grid lies around '%1'.")
                    .arg(fixed->getName()));

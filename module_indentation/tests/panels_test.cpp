@@ -549,6 +549,7 @@ TEST_F(SetupTest, AModelThatIsInAGroupByNowStaysThere)
     place(add("other", makeTile()), {3, 0, 3});
     run("startindentation([plate,tile],1,5,5,90,90,90,90,[0,0,1],16,30,0.25,1,10,0,10)");
     const JobPointer job = getJob();
+    run("startindentation([tile,plate],2,60,60,0,60,0,90,[0,0,1],1,100,0,0,5,0,0)");
     run("selectsceneelements([tile,other])");
     run("addtrajectorygroup");
     const QString group = find("tile")->getParentSceneElement()->getName();
@@ -565,6 +566,13 @@ TEST_F(SetupTest, AModelThatIsInAGroupByNowStaysThere)
             EXPECT_TRUE(dialog.getOk().isEnabled());
         },
         job);
+    setUp(
+        [&group](const Dialog& dialog) {
+            EXPECT_EQ(dialog.get<QComboBox>("cbStatic").currentText(), group);
+            EXPECT_EQ(dialog.get("sbPointDistance").value(), 2) << "though the grid lies elsewhere by now";
+            EXPECT_THAT(dialog.get<QLabel>("refusal").text().toStdString(), HasSubstr("in a group by now"));
+        },
+        m_Manager.getGridJobs().back());
     EXPECT_EQ(readScene(), before);
 }
 
