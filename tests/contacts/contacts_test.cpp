@@ -90,4 +90,5 @@ TEST_F(ContactFiles, AreTheSameInEveryRunAndComeBackExactly)
     };
     EXPECT_EQ(getAreas(""), "0.0930002 0,0930002");
     EXPECT_EQ(getAreas("setdecimaldelimiter(.)"), "0.0930002 0.0930002");
+    EXPECT_EQ(getAreas("setdecimaldelimiter(default)"), "0.0930002 0,0930002");
 }
