@@ -10,13 +10,13 @@
 
 namespace zeb::scene::trajectory {
 
-bool isSamePlace(const SceneElement::Matrix& a, const SceneElement::Matrix& b)
+bool isSamePlace(const SceneElement::Matrix& a, const SceneElement::Matrix& b, double tolerance)
 {
     // Far from the origin all entries of a product round with the largest one.
     double largest = 0;
     for (unsigned i = 0; i < 16; ++i)
         largest = std::max(largest, std::abs(a[i]));
-    const double rounding = std::max(1e-9, 1e-11 * largest);
+    const double rounding = std::max(tolerance, 1e-11 * largest);
     return std::equal(a.data(), a.data() + 16, b.data(),
                       [rounding](double x, double y) { return std::abs(x - y) <= rounding; });
 }

@@ -4,8 +4,8 @@
 
 namespace zeb::scene::trajectory {
 
-/// Whether two matrices differ by no more than the rounding of products and inverses.
-bool isSamePlace(const SceneElement::Matrix& a, const SceneElement::Matrix& b);
+/// Whether two matrices differ by no more than the rounding of products and inverses, or than the tolerance.
+bool isSamePlace(const SceneElement::Matrix& a, const SceneElement::Matrix& b, double tolerance = 1e-9);
 
 /// The part of `poses` that is about these models.
 Poses selectPoses(const Poses& poses, const SceneElement::List& models);

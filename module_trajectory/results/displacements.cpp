@@ -2,6 +2,7 @@
 
 #include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/tree/scene.h"
+#include "module_trajectory/elements/poses.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
 
 #include <optional>
@@ -11,6 +12,7 @@ using zeb::math::Matrix4;
 using zeb::scene::_GlobalScene;
 using zeb::scene::Pose;
 using zeb::scene::SceneElement;
+using zeb::scene::trajectory::isSamePlace;
 using zeb::scene::trajectory::SceneTrajectoryGroup;
 
 namespace zeb::trajectory {
@@ -22,13 +24,7 @@ constexpr double Unnoticed = 2e-6;
 
 bool areAlike(const Matrix4& a, const Matrix4& b)
 {
-    // Far from the origin all entries of a product round with the largest one.
-    double largest = 0;
-    for (unsigned i = 0; i < 16; ++i)
-        largest = std::max(largest, std::abs(a[i]));
-    const double tolerance = std::max(Unnoticed, 1e-11 * largest);
-    return std::equal(a.data(), a.data() + 16, b.data(),
-                      [tolerance](double x, double y) { return std::abs(x - y) <= tolerance; });
+    return isSamePlace(a, b, Unnoticed);
 }
 
 /// How the members of a group stood in the steps of a run.
@@ -84,7 +80,10 @@ private:
             if (const auto found = step.find(models[i]); found != step.end())
                 if (const Matrix4 place = found->second.getPlace(); !areAlike(frame * m_Home[i], place))
                     places[i] = frame.getInverse() * place;
-        if (places != m_Home && (m_Displaced.empty() || places != m_Displaced.back()))
+        // While the group goes on, they differ by rounding at every step.
+        const auto isSame = [](const Matrix4& a, const Matrix4& b) { return isSamePlace(a, b); };
+        if (places != m_Home &&
+            (m_Displaced.empty() || !std::equal(places.begin(), places.end(), m_Displaced.back().begin(), isSame)))
             m_Displaced.push_back(std::move(places));
     }
 
