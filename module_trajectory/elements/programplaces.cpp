@@ -27,11 +27,6 @@ namespace {
 
 constexpr std::size_t MostPlaces = 100;
 
-double getScale()
-{
-    return _GlobalScene()->getGlobalScalingFactor();
-}
-
 /// The poses, among several, in which most of the models stand.
 class BestMatch
 {
@@ -91,23 +86,12 @@ SceneElement::List ProgramPlaces::getModels() const
 
 Poses ProgramPlaces::find() const
 {
-    return findAmong(m_Noted.get());
-}
-
-Poses ProgramPlaces::findAmong(const Noted& noted) const
-{
     BestMatch match(getModels());
+    const Noted noted = m_Noted.get();
     for (const auto& triangle : m_Path.getTriangles())
         match.consider(triangle->getElementMatrices());
-    for (auto place = noted.places.rbegin(); place != noted.places.rend(); ++place) {
-        RecordedPoses poses = *place;
-        poses.rescale(getScale());
-        match.consider(poses.get());
-    }
-    // All that is known of a project from before places were noted.
-    if (noted.places.empty())
-        for (const Poses& step : TrajectoryHandler::getInstance()->getAdvancedTrajectoryInfo()->getMatrixMapList())
-            match.consider(step);
+    for (auto place = noted.places.rbegin(); place != noted.places.rend(); ++place)
+        match.consider(place->get());
     return match.get();
 }
 
@@ -124,7 +108,6 @@ void ProgramPlaces::note(const Poses& poses)
 {
     RecordedPoses place;
     place.set(poses);
-    place.rescale(1 / getScale());
     m_Noted.with([&place](Noted& noted) {
         if (!noted.places.empty() && !noted.isLastKept)
             noted.places.pop_back();
@@ -182,10 +165,10 @@ void ProgramPlaces::stepShown(const Event* event)
 /// led to, moves nothing.
 void ProgramPlaces::timeStepChosen(const Event* event)
 {
-    const SceneElement::List models = getModels();
-    const unsigned long step = *static_cast<const unsigned long*>(event->getData());
     if (event->getSender() == zeb::collision::Handler::getInstance())
         return;
+    const SceneElement::List models = getModels();
+    const unsigned long step = *static_cast<const unsigned long*>(event->getData());
     for (const TrajectoryResult* const result : TrajectoryHandler::getInstance()->getResults())
         if (const auto steps = result->getMatrixMapList(); step < steps.size())
             if (const Poses poses = selectPoses(steps[step], models);
@@ -205,23 +188,31 @@ void ProgramPlaces::placeLeft(const Event*)
     m_Noted.with([](Noted& noted) { noted.isLastKept = true; });
 }
 
-/// Before the steps go that tell who has put it there.
+/// Of an older project only the steps tell who has put it there, and they may go.
 void ProgramPlaces::projectLoaded(const Event*)
 {
-    if (const Noted noted = m_Noted.get(); noted.places.empty() && !isAtTriangle())
-        if (const Poses poses = findAmong(noted); !poses.empty())
-            note(poses);
+    if (!m_Noted.get().places.empty())
+        return;
+    BestMatch match(getModels());
+    for (const Poses& step : TrajectoryHandler::getInstance()->getAdvancedTrajectoryInfo()->getMatrixMapList())
+        match.consider(step);
+    if (!match.get().empty())
+        note(match.get());
+}
+
+void ProgramPlaces::rescale(double factor)
+{
+    m_Noted.with([factor](Noted& noted) {
+        for (RecordedPoses& place : noted.places)
+            place.rescale(factor);
+    });
 }
 
 void ProgramPlaces::saveTo(QXmlStreamWriter& writer) const
 {
-    const Noted noted = m_Noted.get();
-    if (noted.places.empty() || isAtTriangle())
+    if (m_Noted.get().places.empty() || isAtTriangle())
         return;
-    RecordedPoses place;
-    place.set(findAmong(noted));
-    place.rescale(1 / getScale());
-    const Poses poses = place.get();
+    const Poses poses = find();
     XMLTools::writeElementPoses(&writer, &poses);
 }
 

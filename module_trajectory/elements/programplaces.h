@@ -33,15 +33,16 @@ public:
     void takeFrom(const ProgramPlaces& other);
     /// To be called before the path loses it.
     void noteTriangle(const SceneTriangle& triangle);
+    void rescale(double factor);
 
     /// Writes nothing while it is not known, or a triangle of the path tells.
     void saveTo(QXmlStreamWriter& writer) const;
     void loadFrom(QXmlStreamReader& reader, Scene& scene);
 
 private:
-    /// In lengths that no scale of the scene changes. One without models stands for a place that the user has chosen.
     struct Noted
     {
+        /// One without models stands for a place that the user has chosen.
         std::deque<RecordedPoses> places;
         /// Whether anything may lead back to the last one, as undo does.
         bool isLastKept = false;
@@ -49,7 +50,6 @@ private:
 
     void addLoaded(const SceneElement& model, const Pose& pose);
     SceneElement::List getModels() const;
-    Poses findAmong(const Noted& noted) const;
     bool isAtTriangle() const;
     void note(const Poses& poses);
     void noteStep(const zeb::trajectory::TrajectoryResult& result);

@@ -17,7 +17,7 @@ namespace zeb::scene::trajectory {
 /// It holds the limits that every triangle is to keep against the first one. The radii, in the user's lengths,
 /// limit how far each joint goes, and are drawn as spheres; the angles, in degrees, limit the turn of the apex.
 /// 0 is no limit.
-class SceneTrianglePath : public PathElement
+class SceneTrianglePath : public PathElement, public ScaleFollower
 {
 public:
     using Triangles = std::vector<zeb::util::ZPointer<SceneTriangle>>;
@@ -59,6 +59,8 @@ public:
     void addChild(SceneElement* child, bool setParent) override;
     void removeChild(SceneElement* child) override;
     void setChanged(CHANGECAUSE cause) override;
+    /// It has no place of its own.
+    void followScale(const Matrix&, double factor) override { m_ProgramPlaces.rescale(factor); }
 
     void saveTo(QXmlStreamWriter* writer, zeb::io::ZTarFile* archive, const std::atomic<bool>& abort) override;
     void loadFrom(QXmlStreamReader* reader, zeb::io::ZTarFile* archive, Scene* scene,

@@ -40,6 +40,26 @@ struct RunStart : PathToolsTest
         runAll({QString("loadmodel(%1,1,inplace)").arg(path("large.ply"))});
     }
 
+    /// Without what the path knows of its parent.
+    void reopenAsOlderProject()
+    {
+        EXPECT_TRUE(save("a.zebproject"));
+        zeb::io::ZGZFile file(path("a.zebproject"));
+        zeb::io::ZTarFile archive(&file);
+        archive.open(QIODevice::ReadOnly);
+        zeb::project::fixtures::Entries entries;
+        for (const QString& name : archive.getNames())
+            entries.emplace_back(name, zeb::project::fixtures::readEntry(path("a.zebproject"), name));
+        for (auto& [name, content] : entries)
+            if (name == "scenetree.xml") {
+                const int begin = content.indexOf("<elementmatrices>", content.indexOf("<radiusColor"));
+                const QByteArray end = "</elementmatrices>";
+                content.remove(begin, content.indexOf(end, begin) + end.size() - begin);
+            }
+        zeb::project::fixtures::writeProject(path("older.zebproject"), entries);
+        EXPECT_TRUE(load("older.zebproject"));
+    }
+
     void work(const QStringList& steps)
     {
         for (const QString& step : steps) {
@@ -48,6 +68,8 @@ struct RunStart : PathToolsTest
                 startAdvanced(step.section(' ', -1).toDouble());
             else if (step == "save and load")
                 EXPECT_TRUE(save("a.zebproject") && load("a.zebproject"));
+            else if (step == "save and load as an older project")
+                reopenAsOlderProject();
             else if (step == "move the pivot")
                 movePivot(*find("cube"));
             else if (step == "make a savepoint")
@@ -83,8 +105,9 @@ TEST_F(RunStart, IsTheFirstTriangleUnlessTheUserHasMovedTheModelSince)
         {{start, look, dropSteps, start}, 5},
         {{start, look, dropSteps, reopen, start}, 5},
         {{start, look, reopen, dropSteps, start}, 5},
+        {{start, look, "save and load as an older project", dropSteps, start}, 5},
         {{start, look, large, start}, 5},
-        {{start, "switchtrajectorymode(0)", "showtimestep(2)", start}, 5},
+        {{start, "switchtrajectorymode(1)", "showtimestep(2)", start}, 5},
         {{start, look, keep, "showpathstep(2,5)", "restoresavepoint(kept,[positions])", start}, 5},
         {{start, look, otherStart, "undo", start}, 5},
         {{start, look, byHand, dropSteps, "undo", start}, 5},
