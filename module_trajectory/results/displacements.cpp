@@ -55,8 +55,16 @@ public:
 
     bool isAnyDisplaced() const { return !m_Displaced.empty(); }
 
-    void findDisplaced(const Poses& poses, double scale, DeltaMap& deltas) const
+    /// Adds them, unless some of the group are known already.
+    void findDisplaced(const Poses& poses, DeltaMap& deltas) const
     {
+        const ElementHandle group = m_Group.lock();
+        const auto isMember = [&group](const auto& entry) {
+            return entry.first->findFirstParentOfType(SceneTrajectoryGroup::TypeName) == group;
+        };
+        if (std::any_of(deltas.begin(), deltas.end(), isMember))
+            return;
+        const double scale = _GlobalScene()->getGlobalScalingFactor() / m_SceneScale;
         const Present present = getPresent(poses, scale);
         for (std::size_t i = 0; i < present.size(); ++i)
             if (const std::optional<Matrix4> home = findHome(present, i)) {
@@ -138,34 +146,41 @@ private:
     std::vector<Arrangement> m_Displaced;
     /// Where the group stood, unless it has moved in the run.
     std::optional<Matrix4> m_Frame;
-};
-
-struct Displacements
-{
-    std::vector<MemberPlaces> groups;
     /// That of the scene then. All places follow it.
-    double sceneScale = 1;
+    double m_SceneScale = _GlobalScene()->getGlobalScalingFactor();
 };
 
-zeb::util::Guarded<std::shared_ptr<const Displacements>> g_Last;
+using PlacesOfGroups = std::vector<std::shared_ptr<const MemberPlaces>>;
 
-std::shared_ptr<const Displacements> collect(const Poses& home, const StepList<Poses>& steps)
+constexpr std::size_t MostNoted = 50;
+
+/// The latest first. A savepoint, or a look at a triangle, may lead back to where an earlier run has left them.
+zeb::util::Guarded<PlacesOfGroups> g_Noted;
+
+PlacesOfGroups collect(const Poses& home, const StepList<Poses>& steps)
 {
-    auto found = std::make_shared<Displacements>();
-    found->sceneScale = _GlobalScene()->getGlobalScalingFactor();
+    PlacesOfGroups found;
     for (const auto& [element, pose] : home)
         if (auto* const group = dynamic_cast<SceneTrajectoryGroup*>(element.get()))
-            if (MemberPlaces places(*group, home, steps); places.isAnyDisplaced())
-                found->groups.push_back(std::move(places));
+            if (const auto places = std::make_shared<MemberPlaces>(*group, home, steps); places->isAnyDisplaced())
+                found.push_back(places);
     return found;
 }
 
-DeltaMap findIn(const std::shared_ptr<const Displacements>& displacements, const Poses& poses)
+void note(PlacesOfGroups latest)
+{
+    g_Noted.with([&latest](PlacesOfGroups& noted) {
+        latest.insert(latest.end(), noted.begin(), noted.end());
+        latest.resize(std::min(latest.size(), MostNoted));
+        noted.swap(latest);
+    });
+}
+
+DeltaMap findIn(const PlacesOfGroups& groups, const Poses& poses)
 {
     DeltaMap deltas;
-    if (displacements)
-        for (const MemberPlaces& places : displacements->groups)
-            places.findDisplaced(poses, _GlobalScene()->getGlobalScalingFactor() / displacements->sceneScale, deltas);
+    for (const auto& places : groups)
+        places->findDisplaced(poses, deltas);
     return deltas;
 }
 
@@ -188,7 +203,7 @@ Poses getPresentPoses()
 void noteDisplacements(const StepList<Poses>& steps)
 {
     if (!steps.empty())
-        g_Last = collect(takeBack(steps.front(), findIn(g_Last.get(), steps.front())), steps);
+        note(collect(takeBack(steps.front(), findIn(g_Noted.get(), steps.front())), steps));
 }
 
 void noteDisplacements(const DeltaMap& present)
@@ -196,17 +211,17 @@ void noteDisplacements(const DeltaMap& present)
     Poses poses = getPresentPoses();
     for (const ElementHandle& group : _GlobalScene()->getSceneElementsOfType(SceneTrajectoryGroup::TypeName))
         poses.emplace(group, getPose(*group));
-    g_Last = collect(takeBack(poses, present), StepList<Poses>(std::deque<Poses>{poses}));
+    note(collect(takeBack(poses, present), StepList<Poses>(std::deque<Poses>{poses})));
 }
 
 void acceptDisplacements()
 {
-    g_Last.exchange(nullptr);
+    g_Noted.exchange({});
 }
 
 DeltaMap findDisplaced()
 {
-    return findIn(g_Last.get(), getPresentPoses());
+    return findIn(g_Noted.get(), getPresentPoses());
 }
 
 DeltaMap findDisplaced(const StepList<Poses>& steps)

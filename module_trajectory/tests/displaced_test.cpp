@@ -1,5 +1,6 @@
 // Whether a start asks for members of groups that an earlier run has left displaced.
 
+#include "module_history/commands/createsavepoint.h"
 #include "module_trajectory/elements/scenetrajectorygroup.h"
 #include "module_trajectory/results/displacements.h"
 #include "module_trajectory/tests/resultfixture.h"
@@ -94,6 +95,10 @@ TEST_P(Displaced, UntilTheyStandAtHomeOrWhereTheUserHasPutThem)
         {"it was saved and loaded without steps", {"deletetimesteps", saved, loaded}, true},
         {"it was saved and loaded without the first step", {"deletetimesteps(0,0)", saved, loaded}, true},
         {"the first step was looked at, saved and loaded", {"showpathstep(1,0)", saved, loaded}, false},
+        {"it was set right before another run, and a savepoint led back",
+         {"deletetimesteps", zeb::commands::history::CreateSavepoint::getCommandString("kept", {}),
+          "translate(" + member + ",0,0,0.31,0)", goUp, "restoresavepoint(kept)"},
+         true},
         {"a model came, and another scale", {"loadmodel(" + path("larger.ply") + ",1,inplace)"}, true},
     };
     for (const auto& [since, commands, areDisplaced] : cases) {
