@@ -95,15 +95,6 @@ Poses ProgramPlaces::find() const
     return match.get();
 }
 
-bool ProgramPlaces::isAtTriangle() const
-{
-    const SceneElement::List models = getModels();
-    const SceneTrianglePath::Triangles triangles = m_Path.getTriangles();
-    return std::any_of(triangles.begin(), triangles.end(), [&models](const auto& triangle) {
-        return countStanding(selectPoses(triangle->getElementMatrices(), models)) == models.size();
-    });
-}
-
 void ProgramPlaces::note(const Poses& poses)
 {
     RecordedPoses place;
@@ -210,7 +201,7 @@ void ProgramPlaces::rescale(double factor)
 
 void ProgramPlaces::saveTo(QXmlStreamWriter& writer) const
 {
-    if (m_Noted.get().places.empty() || isAtTriangle())
+    if (m_Noted.get().places.empty())
         return;
     const Poses poses = find();
     XMLTools::writeElementPoses(&writer, &poses);

@@ -35,7 +35,7 @@ public:
     void noteTriangle(const SceneTriangle& triangle);
     void rescale(double factor);
 
-    /// Writes nothing while it is not known, or a triangle of the path tells.
+    /// Writes nothing as long as nothing has been noted.
     void saveTo(QXmlStreamWriter& writer) const;
     void loadFrom(QXmlStreamReader& reader, Scene& scene);
 
@@ -50,7 +50,6 @@ private:
 
     void addLoaded(const SceneElement& model, const Pose& pose);
     SceneElement::List getModels() const;
-    bool isAtTriangle() const;
     void note(const Poses& poses);
     void noteStep(const zeb::trajectory::TrajectoryResult& result);
     bool isAlongPoints(const zeb::trajectory::TrajectoryResult& result) const;
