@@ -7,6 +7,7 @@
 #include <QPainter>
 #include <QStyleOptionGraphicsItem>
 
+#include <algorithm>
 #include <cmath>
 
 namespace zeb::diagram::report::graphics {
@@ -14,6 +15,8 @@ namespace zeb::diagram::report::graphics {
 namespace {
 
 constexpr qreal PageZ = 10;
+/// Of a drawing; a sheet as large as a page takes a tenth of a millisecond.
+constexpr double UsualLayers = 1000;
 constexpr qreal GridStep = 10;
 constexpr qreal LeastGridPixels = 3;
 /// A dash and its gap together.
@@ -52,8 +55,25 @@ void GraphicsPage::collectShown(const ElementList& elements, std::vector<Element
     }
 }
 
+void GraphicsPage::open()
+{
+    if (m_IsOpen)
+        return;
+    m_Page->getElements();
+    updateElementItems();
+}
+
+void GraphicsPage::close()
+{
+    qDeleteAll(getElementItems());
+    m_IsOpen = false;
+}
+
 void GraphicsPage::updateElementItems()
 {
+    if (!m_Page->isRead())
+        return;
+    m_IsOpen = true;
     QMultiHash<const Element*, GraphicsElement*> unused;
     for (GraphicsElement* const item : getElementItems())
         unused.insert(item->getElement(), item);
@@ -73,6 +93,16 @@ void GraphicsPage::updateElementItems()
         item->setParentItem(this);
     }
     qDeleteAll(unused);
+}
+
+bool GraphicsPage::spendLayers(double layers)
+{
+    // Any page has room for some that have no more than this.
+    const double unusual = std::max(layers - UsualLayers, 0.0);
+    if (unusual > m_LayersLeft)
+        return false;
+    m_LayersLeft -= unusual;
+    return true;
 }
 
 void GraphicsPage::setDisplayMode(DisplayMode mode)

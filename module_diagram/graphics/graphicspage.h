@@ -9,7 +9,8 @@ namespace zeb::diagram::report::graphics {
 /// have one only in the edit mode.
 ///
 /// It makes, deletes and restacks these children itself whenever the page or a group changes. So to place, delete,
-/// group or ungroup elements, change only the model.
+/// group or ungroup elements, change only the model. Where nobody has asked yet what stands on the page, it waits for
+/// open().
 class GraphicsPage : public GraphicsItem
 {
 public:
@@ -17,8 +18,17 @@ public:
     ~GraphicsPage() override;
 
     Page* getPage() const { return m_Page.get(); }
+    bool isOpen() const { return m_IsOpen; }
+    /// Before it is painted.
+    void open();
+    /// Deletes the children, until the next open().
+    void close();
     QList<GraphicsElement*> getElementItems() const { return ofKind<GraphicsElement>(childItems()); }
     void updateElementItems();
+
+    /// All drawings of a page share its budget: so many layers of paint over it keep nobody waiting. False, and nothing
+    /// is taken, when so much is not left.
+    bool spendLayers(double layers);
 
     void setDisplayMode(DisplayMode mode) override;
     void setDebugFlags(int flags) override;
@@ -32,6 +42,8 @@ private:
     void drawMargins(QPainter* painter) const;
 
     zeb::util::ZPointer<Page> m_Page;
+    double m_LayersLeft = 50'000;
+    bool m_IsOpen = false;
 };
 
 } // namespace zeb::diagram::report::graphics

@@ -3,13 +3,22 @@
 #include "module_diagram/graphics/graphicspage.h"
 #include "module_diagram/report/elements/elementsvgdiagram.h"
 
+#include <QGraphicsScene>
 #include <QPainter>
-#include <QSvgRenderer>
+#include <QTimer>
 
 #include <algorithm>
 #include <cmath>
 
 namespace zeb::diagram::report::graphics {
+
+namespace {
+
+constexpr int LookAgainMs = 50;
+/// In millimetres.
+constexpr int NoteHeight = 4;
+
+} // namespace
 
 void GraphicsImage::paintContent(QPainter* painter)
 {
@@ -48,10 +57,48 @@ QImage GraphicsImage::reduce(const QImage& image, int dpi)
 
 void GraphicsSvg::paintContent(QPainter* painter)
 {
-    // For an empty rectangle, the renderer would fill the whole device.
-    QSvgRenderer* const renderer = getElement()->getRenderer();
-    if (renderer && !getContentRect().isEmpty())
-        renderer->render(painter, getContentRect());
+    if (!getElement()->getDrawing() || getContentRect().isEmpty())
+        return;
+    if (m_Read != getElement()->getDrawing())
+        startReading();
+    if (!m_Reading->isDone) {
+        paintNote(painter, QObject::tr("The drawing is being read ..."));
+        QTimer::singleShot(LookAgainMs, scene(),
+                           [scene = scene(), seen = sceneBoundingRect()] { scene->update(seen); });
+        return;
+    }
+    const Drawing::Picture& picture = m_Reading->picture;
+    if (!picture)
+        return;
+    if (!m_IsAffordable) {
+        auto* const page = dynamic_cast<GraphicsPage*>(parentItem());
+        m_IsAffordable = !page || page->spendLayers(picture->getLayers());
+    }
+    if (*m_IsAffordable)
+        picture->paint(*painter, getContentRect(), isForView());
+    else
+        paintNote(painter, QObject::tr("This drawing would take too long to show"));
+}
+
+bool GraphicsSvg::isForView() const
+{
+    return getDisplayMode() == DisplayMode::View || getDisplayMode() == DisplayMode::Edit;
+}
+
+void GraphicsSvg::startReading()
+{
+    m_Read = getElement()->getDrawing();
+    m_IsAffordable.reset();
+    m_Reading = m_Read->startReading(!isForView());
+}
+
+void GraphicsSvg::paintNote(QPainter* painter, const QString& text) const
+{
+    QFont font("Arial");
+    font.setPixelSize(NoteHeight);
+    painter->setFont(font);
+    painter->setPen(Qt::darkGray);
+    painter->drawText(getContentRect(), Qt::AlignLeft | Qt::AlignTop, text);
 }
 
 void GraphicsSvgDiagram::mouseDoubleClickEvent(QGraphicsSceneMouseEvent* event)

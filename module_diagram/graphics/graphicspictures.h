@@ -1,8 +1,11 @@
 #pragma once
 
 #include "module_diagram/graphics/graphicselement.h"
+#include "module_diagram/report/content/drawing.h"
 #include "module_diagram/report/elements/elementimage.h"
 #include "module_diagram/report/elements/elementsvg.h"
+
+#include <optional>
 
 namespace zeb::diagram::report::graphics {
 
@@ -24,6 +27,7 @@ private:
     qint64 m_SourceKey = 0;
 };
 
+/// A long drawing comes into a view a moment after its page. One that would take too long to paint is a line of text.
 class GraphicsSvg : public GraphicsOf<ElementSvg>
 {
 public:
@@ -32,6 +36,18 @@ public:
 
 protected:
     void paintContent(QPainter* painter) override;
+
+private:
+    /// Not for paper or a file.
+    bool isForView() const;
+    void startReading();
+    void paintNote(QPainter* painter, const QString& text) const;
+
+    /// Null until the present drawing was first painted.
+    std::shared_ptr<const Drawing::Reading> m_Reading;
+    std::shared_ptr<Drawing> m_Read;
+    /// Whether its page has room for it, once that is known.
+    std::optional<bool> m_IsAffordable;
 };
 
 /// In the editor, a double click edits the diagram, as long as the element has one.

@@ -3,11 +3,20 @@
 #include "kernel/main/event/listen.h"
 #include "module_diagram/diagramevents.h"
 
+#include <algorithm>
+
 using namespace zeb::events;
 using namespace zeb::main;
 using zeb::util::ZPointer;
 
 namespace zeb::diagram::report::graphics {
+
+namespace {
+
+/// Several times as many as are ever seen at once.
+constexpr std::size_t MostOpenPages = 100;
+
+} // namespace
 
 GraphicsScene::GraphicsScene(const ZPointer<Form>& form, DisplayMode mode)
     : m_DisplayMode(mode)
@@ -48,6 +57,20 @@ void GraphicsScene::setDebugFlags(int flags)
     for (GraphicsPage* const page : m_Pages)
         page->setDebugFlags(flags);
     update();
+}
+
+void GraphicsScene::openPage(GraphicsPage* page)
+{
+    page->open();
+    m_Opened.push_back(page);
+    // An editor works with the items.
+    if (m_DisplayMode != DisplayMode::View || m_Opened.size() <= MostOpenPages)
+        return;
+    const auto distance = [page](const GraphicsPage* other) { return std::abs(other->y() - page->y()); };
+    const auto farthest = std::max_element(m_Opened.begin(), m_Opened.end(),
+                                           [&](const auto* a, const auto* b) { return distance(a) < distance(b); });
+    (*farthest)->close();
+    m_Opened.erase(farthest);
 }
 
 GraphicsElement* GraphicsScene::findElementItem(const Element* element) const
@@ -92,6 +115,7 @@ void GraphicsScene::deleteItems()
             item->setSelected(false);
     }
     m_Pages.clear();
+    m_Opened.clear();
     m_Covered = QRectF();
     clear();
 }

@@ -28,6 +28,8 @@ public:
 
     /// In the order of the form.
     const std::vector<GraphicsPage*>& getPageItems() const { return m_Pages; }
+    /// For one that comes into view. Others far away may lose their items, which take far more memory than the page.
+    void openPage(GraphicsPage* page);
     /// Also for a member of a group; null when the element is not shown.
     GraphicsElement* findElementItem(const Element* element) const;
 
@@ -46,6 +48,8 @@ private:
     DisplayMode m_DisplayMode;
     int m_DebugFlags = 0;
     std::vector<GraphicsPage*> m_Pages;
+    /// By openPage().
+    std::vector<GraphicsPage*> m_Opened;
     QRectF m_Covered;
 };
 

@@ -5,6 +5,7 @@
 #include "kernel/main/event/fire.h"
 #include "module_diagram/diagramevents.h"
 #include "module_diagram/report/storage/loadvisitor.h"
+#include "module_diagram/report/storage/pagecutter.h"
 #include "module_diagram/report/storage/savevisitor.h"
 
 #include <QBuffer>
@@ -164,6 +165,24 @@ bool Form::load(const QString& xml, LoadVisitor* visitor, FileAccess access)
     reset();
     ReportReader reader(xml, access);
     return read(reader, visitor);
+}
+
+bool Form::loadDocument(const QByteArray& xml)
+{
+    reset();
+    if (const std::optional<CutReport> cut = cutIntoPages(xml)) {
+        ReportReader reader(cut->frame, FileAccess::None);
+        if (!read(reader, nullptr))
+            return false;
+        for (std::size_t i = 0; i < m_Pages.size() && i < cut->pages.size(); ++i)
+            m_Pages[i]->setStored(cut->pages[i]);
+        // Otherwise the tag of a page stands where there can be none.
+        if (m_Pages.size() == cut->pages.size())
+            return true;
+        reset();
+    }
+    ReportReader reader(xml, FileAccess::None);
+    return read(reader, nullptr);
 }
 
 bool Form::loadFromFile(const QString& path, bool runScripts)

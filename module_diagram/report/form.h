@@ -52,6 +52,9 @@ public:
     /// Replace the content and run no script. What stood before an error in the XML stays.
     bool load(QIODevice* device, LoadVisitor* visitor, FileAccess access = FileAccess::None);
     bool load(const QString& xml, LoadVisitor* visitor, FileAccess access = FileAccess::None);
+    /// For a document of a project, which opens no files. What stands on a page is read when somebody asks for it, so
+    /// that a long one is there at once.
+    bool loadDocument(const QByteArray& xml);
     /// A file that the user chose: it may name other files.
     bool loadFromFile(const QString& path, bool runScripts = false);
     /// Runs the "afterLoad" scripts of the pages and then its own, in a new engine on the application thread. A script

@@ -3,6 +3,9 @@
 #include "kernel/log/warn.h"
 #include "kernel/main/threads/workerdelegate.h"
 #include "module_diagram/graphics/graphicspage.h"
+#include "module_diagram/report/content/drawing.h"
+#include "module_diagram/report/elements/elementgroup.h"
+#include "module_diagram/report/elements/elementsvg.h"
 
 #include <QGraphicsScene>
 #include <QPainter>
@@ -75,7 +78,9 @@ void paint(QPainter& painter, const Piece& piece, DisplayMode mode)
         return;
     QGraphicsScene scene;
     scene.setItemIndexMethod(QGraphicsScene::NoIndex);
-    scene.addItem(new graphics::GraphicsPage(piece.page, mode));
+    auto* const page = new graphics::GraphicsPage(piece.page, mode);
+    page->open();
+    scene.addItem(page);
     painter.setRenderHints(QPainter::Antialiasing | QPainter::TextAntialiasing | QPainter::SmoothPixmapTransform);
     scene.render(&painter, piece.target, piece.source, Qt::KeepAspectRatio);
 }
@@ -109,15 +114,40 @@ std::vector<Piece> stack(const Pages& pages, const QPaintDevice& device)
     return pieces;
 }
 
-/// Does so many steps on the application thread, which goes on answering between them. False when one fails, or when
-/// the caller stops.
-bool doAll(std::size_t count, const Progress& goOn, const std::function<bool(std::size_t)>& step)
+void collectDrawings(const ElementList& elements, std::vector<std::shared_ptr<Drawing>>& drawings)
 {
+    for (const auto& element : elements) {
+        if (const auto* const group = dynamic_cast<const ElementGroup*>(element.get()))
+            collectDrawings(group->getElements(), drawings);
+        else if (const auto* const svg = dynamic_cast<const ElementSvg*>(element.get()); svg && svg->getDrawing())
+            drawings.push_back(svg->getDrawing());
+    }
+}
+
+/// In the calling thread, since a long one takes seconds. They stay read while the result lives.
+std::vector<Drawing::Picture> readDrawings(const Page& page)
+{
+    std::vector<std::shared_ptr<Drawing>> drawings;
+    runOnApplicationThread([&] { collectDrawings(page.getElements(), drawings); });
+    std::vector<Drawing::Picture> pictures;
+    for (const auto& drawing : drawings)
+        pictures.push_back(drawing->read());
+    return pictures;
+}
+
+/// Does a step for each page on the application thread, which goes on answering between them. False when one fails, or
+/// when the caller stops.
+bool doAll(const Pages& pages, const Progress& goOn, const std::function<bool(std::size_t)>& step)
+{
+    std::vector<Drawing::Picture> pictures;
     bool isDone = true;
-    for (std::size_t i = 0; i < count && isDone; ++i) {
-        isDone = !goOn || goOn(int(100 * i / count));
-        if (isDone)
-            runOnApplicationThread([&] { isDone = step(i); });
+    for (std::size_t i = 0; i < pages.size() && isDone; ++i) {
+        isDone = !goOn || goOn(int(100 * i / pages.size()));
+        if (!isDone)
+            return false;
+        if (i == 0 || pages[i] != pages[i - 1])
+            pictures = readDrawings(*pages[i]);
+        runOnApplicationThread([&] { isDone = step(i); });
     }
     return isDone;
 }
@@ -131,7 +161,10 @@ bool paintAll(QPaintDevice* device, const std::vector<Piece>& pieces, const Prog
         warn("painter.begin failed!");
         return false;
     }
-    const bool isPainted = doAll(pieces.size(), goOn, [&](std::size_t i) {
+    Pages pages;
+    for (const Piece& piece : pieces)
+        pages.push_back(piece.page);
+    const bool isPainted = doAll(pages, goOn, [&](std::size_t i) {
         paint(painter, pieces[i], DisplayMode::Picture);
         return true;
     });
@@ -144,7 +177,7 @@ bool printSheets(QPrinter* printer, const Pages& pages, const std::function<QRec
 {
     printer->setFullPage(true);
     QPainter painter;
-    const bool isPainted = doAll(pages.size(), goOn, [&](std::size_t i) {
+    const bool isPainted = doAll(pages, goOn, [&](std::size_t i) {
         const QRectF target = setUpSheet(pages[i].get());
         if (!(painter.isActive() ? printer->newPage() : painter.begin(printer))) {
             warn("painter.begin failed! Print-SubSystem of OS online?");

@@ -8,7 +8,10 @@
 #include "module_diagram/report/storage/reportwriting.h"
 #include "module_diagram/report/storage/savevisitor.h"
 
+#include <QScopedValueRollback>
+
 #include <algorithm>
+#include <utility>
 
 using zeb::log::warn;
 using zeb::main::EventManager;
@@ -32,6 +35,8 @@ Page::Page(const Page& other)
     : ZMemoryManaged(other)
     , Scriptable(other)
     , m_Elements(other.m_Elements.clone())
+    , m_Stored(other.m_Stored)
+    , m_IsRead(other.m_IsRead)
     , m_BackgroundImage(other.m_BackgroundImage)
     , m_BackgroundColor(other.m_BackgroundColor)
     , m_Width(other.m_Width)
@@ -79,8 +84,41 @@ QRectF Page::getContentRect() const
     return QRectF(0, 0, m_Width, m_Height).marginsRemoved(m_Margins);
 }
 
+const ElementList& Page::getElements() const
+{
+    read();
+    return m_Elements;
+}
+
+void Page::setStored(const Excerpt& xml)
+{
+    m_Stored = xml;
+    m_IsRead = xml.isEmpty();
+}
+
+void Page::read() const
+{
+    if (m_IsRead)
+        return;
+    // Whoever asks what stands on it sees no change.
+    Page& self = const_cast<Page&>(*this);
+    self.m_IsRead = true;
+    const QScopedValueRollback silence(self.m_FiresEvents, false);
+    const QScopedValueRollback mark(self.m_IsModified);
+    ReportReader reader(m_Stored.view(), FileAccess::None);
+    if (reader.readNextStartElement())
+        self.loadChildren(reader, nullptr);
+    for (const auto& element : m_Elements)
+        element->setModified(false);
+    if (reader.hasError())
+        warn(reader.errorString());
+    else
+        self.m_Stored = {};
+}
+
 void Page::addElement(Element* element)
 {
+    read();
     if (!m_Elements.add(element))
         return;
     element->setGroup(nullptr);
@@ -119,6 +157,8 @@ void Page::setBackgroundColor(const QColor& color)
 
 void Page::setModified(bool modified)
 {
+    if (m_IsRead && isModified())
+        m_Stored = {};
     m_IsModified = modified;
     if (modified)
         return;
@@ -167,6 +207,9 @@ void Page::loadChildren(ReportReader& reader, LoadVisitor* visitor)
 
 bool Page::save(QXmlStreamWriter& writer, SaveVisitor* visitor) const
 {
+    if (!visitor && !m_Stored.isEmpty() && !isModified())
+        return writeXml(writer, m_Stored.view());
+    read();
     const quint64 start = getWritePosition(writer);
     writer.writeStartElement("page");
     writeLength(writer, "pagewidth", m_Width);

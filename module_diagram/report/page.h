@@ -2,6 +2,7 @@
 
 #include "module_diagram/report/elements/elementlist.h"
 #include "module_diagram/report/script/scriptable.h"
+#include "module_diagram/report/storage/pagecutter.h"
 
 #include <QImage>
 #include <QMarginsF>
@@ -10,6 +11,10 @@
 namespace zeb::diagram::report {
 
 /// A sheet with margins, scripts and elements. Lengths are millimetres. Changes fire PAGE_CHANGED.
+///
+/// A long document has hundred thousands of elements, so a page of one keeps its XML until somebody asks what stands on
+/// it, and reads it then. As for any change, that is one thread at a time: the application thread once a window has the
+/// form.
 class Page : public zeb::util::ZMemoryManaged<Page>, public Scriptable
 {
 public:
@@ -38,14 +43,14 @@ public:
     QSizeF getContentSize() const { return getContentRect().size(); }
 
     /// The elements directly on the page, from the lowest to the topmost; the functions below do not look into groups.
-    const ElementList& getElements() const { return m_Elements; }
+    const ElementList& getElements() const;
     /// Takes the element out of its group. One without a width of its own gets the content's width less its x.
     void addElement(Element* element);
     void removeElement(const Element* element);
     bool hasElement(const Element* element) const { return m_Elements.contains(element); }
     bool hasElementWithId(const QString& id) const { return bool(findElement(id)); }
     zeb::util::ZPointer<Element> findElement(const Element* element) const;
-    zeb::util::ZPointer<Element> findElement(const QString& id) const { return m_Elements.find(id); }
+    zeb::util::ZPointer<Element> findElement(const QString& id) const { return getElements().find(id); }
 
     QImage getBackgroundImage() const { return m_BackgroundImage; }
     void setBackgroundImage(const QImage& image);
@@ -59,6 +64,10 @@ public:
     bool isModified() const;
     void informChanged();
 
+    /// What stands on it, as XML with the page's own tags around it, to be read when somebody asks for it.
+    void setStored(const Excerpt& xml);
+    bool isRead() const { return m_IsRead; }
+
     /// Starts on the tag "page" and fires no event. Visitors may be null.
     static Page* load(ReportReader& reader, LoadVisitor* visitor);
     bool save(QXmlStreamWriter& writer, SaveVisitor* visitor) const;
@@ -67,13 +76,18 @@ protected:
     ScriptWrapper* createScriptObject() override;
     /// Takes the element as it is, and fires no event.
     void insertElement(Element* element) { m_Elements.add(element); }
+    void callChildScripts(QScriptEngine*, int /*level*/) override { read(); }
 
 private:
+    void read() const;
     void fitMargins(const QMarginsF& margins);
     void loadChildren(ReportReader& reader, LoadVisitor* visitor);
     void saveMargins(QXmlStreamWriter& writer) const;
 
     ElementList m_Elements;
+    /// While it is not read; and of one with an error in its XML, until the user changes the page.
+    Excerpt m_Stored;
+    bool m_IsRead = true;
     QImage m_BackgroundImage;
     QColor m_BackgroundColor = Qt::transparent;
     float m_Width;

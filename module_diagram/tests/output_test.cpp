@@ -174,8 +174,8 @@ TEST_F(OutputTest, AStrangersReportIsHarmless)
         {svg("<?xml-stylesheet type='text/css' href='" + style.toUtf8() + "'?>" + inSvg("")), invalid},
         {svg("<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink'>" + doubling +
              "</svg>"),
-         invalid},
-        {svg(inSvg(QByteArray("<rect/>").repeated(1'500'000))), invalid},
+         ""},
+        {svg(inSvg(QByteArray("<rect/>").repeated(1'500'000))), ""},
         {text("<img src='" + secret + "'><img src='file://" + secret + "'><img src='" + nested + "'>"), ""},
         {text("<table background='" + secret + "'><tr><td>long text</table>"), ""},
         {text("<html><link rel='stylesheet' type='text/css' href='" + style + "'><p>long text</p></html>"), ""},
@@ -220,30 +220,71 @@ TEST_F(OutputTest, AllPicturesOfAReportShareOneBudget)
     const ZPointer<Form> crowded = new Form;
     const QString sheet = "<rect width='1000' height='1000'/>";
     EXPECT_FALSE(crowded->load(inForm("<page>" + sheet.repeated(20'000) + "</page>"), nullptr));
-    const auto loadShapes = [](const QByteArray& shape) {
-        const QByteArray svg =
-            "<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 210 297'>" + shape.repeated(100'000) + "</svg>";
-        const ZPointer<Form> drawn = new Form;
-        return drawn->load(inForm("<page><svg width='210'>" + svg.toBase64() + "</svg></page>"), nullptr);
-    };
-    EXPECT_TRUE(loadShapes("<circle cx='90' cy='90' r='2' fill='red' stroke='blue'/>"));
-    EXPECT_FALSE(loadShapes("<circle cx='105' cy='150' r='200' fill='red'/>"));
-    EXPECT_FALSE(loadShapes("<path d='M0 0L210 297' stroke='red'/>"));
-    const auto loadSheets = [](const QString& before, const QString& after, int count) {
-        const QByteArray svg = "<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 210 297'>" +
-                               QByteArray("<rect width='210' height='297'/>").repeated(1500) + "</svg>";
-        const QString sheet = before + "<svg width='210'>" + svg.toBase64() + "</svg>" + after;
-        const ZPointer<Form> drawn = new Form;
-        return drawn->load(inForm("<page>" + sheet.repeated(count) + "</page>"), nullptr);
-    };
-    EXPECT_FALSE(loadSheets("", "", 150));
-    EXPECT_TRUE(loadSheets("", "</page><page>", 150)) << "nobody sees more than a page at a time";
-
     QImage photograph(2000, 1000, QImage::Format_RGB32);
     std::generate_n(reinterpret_cast<quint32*>(photograph.bits()), 2'000'000, std::mt19937());
     png.setData({});
     photograph.save(&png, "png");
     EXPECT_EQ(estimateWork(png.data()), 0) << "there may be any number of them";
+}
+
+TEST_F(OutputTest, ADrawingThatWouldTakeTooLongIsALineOfText)
+{
+    const auto drawing = [](int y, const QByteArray& shapes) {
+        const QByteArray data = "<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 100 20'>" + shapes + "</svg>";
+        return QString("<svg y='%1' width='100'>%2</svg>").arg(y).arg(QString(data.toBase64()));
+    };
+    const QByteArray sheet = "<rect width='100' height='20' fill='red'/>";
+    for (const QByteArray& shape : {sheet, QByteArray("<path d='M0 0L100 20' stroke='red'/>")}) {
+        const QString crowd = drawing(20, shape.repeated(100'000));
+        const auto form = loadPage("<rect width='100' height='9' fillcolor='green'/>" + crowd +
+                                   drawing(40, "<rect width='100' height='20' fill='blue'/>"));
+        const QImage page = paint(form, 254);
+        EXPECT_TRUE(shows(page, "green") && shows(page, "blue") && !shows(page, "red"));
+        EXPECT_TRUE(shows(page.copy(0, 200, 1000, 200), Qt::darkGray)) << "no text";
+        EXPECT_THAT(toXml(form).toStdString(), testing::HasSubstr(crowd.section('>', 1).toStdString()));
+    }
+    const QByteArray dots = QByteArray("<circle cx='50' cy='9' r='1' fill='red'/>").repeated(50'000);
+    EXPECT_TRUE(shows(paint(loadPage(drawing(0, dots))), "red"));
+
+    // All of a page share one budget.
+    const auto isLastShown = [&](const QString& between) {
+        const QString crowd = drawing(0, sheet.repeated(1500)) + between;
+        const QImage pages = paint(loadPage(crowd.repeated(20) + drawing(270, sheet.repeated(1500))), 25);
+        return pages.pixelColor(50, pages.height() - 15) == "red";
+    };
+    EXPECT_FALSE(isLastShown(""));
+    EXPECT_TRUE(isLastShown("</page><page>"));
+}
+
+TEST_F(OutputTest, ALongDocumentIsReadPageByPage)
+{
+    // A diagram of a long path is a strip with thousands of bars.
+    QByteArray bars = "<svg xmlns='http://www.w3.org/2000/svg' width='100000' height='100'>";
+    for (int i = 0; i < 8000; ++i)
+        bars += QString("<rect x='%1' width='9' height='100' fill='red' stroke='red'/>").arg(i * 12).toLatin1();
+    const QString diagram = "<svg width='200'>" + (bars + "</svg>").toBase64() + "</svg>";
+    const auto form = load(everything() + "<page bgcolor='yellow'><text><![CDATA[</page>]]></text><!-- <page> -->" +
+                           diagram + "</page><page/><page><rect width='9' height='9'/></page>");
+    const ZPointer<Form> document = new Form;
+    ASSERT_TRUE(document->loadDocument(toXml(form).toUtf8()));
+    const auto& pages = document->getPages();
+    EXPECT_EQ(std::count_if(pages.begin(), pages.end(), [](const auto& page) { return page->isRead(); }), 1);
+    // What nobody has looked at is stored as it came, beside what the user has changed.
+    for (const auto& changed : {form, document})
+        changed->getPages().back()->getElements()[0]->setX(30);
+    const ZPointer<Form> again = new Form;
+    ASSERT_TRUE(again->load(toXml(document), nullptr));
+    EXPECT_FALSE(pages.front()->isRead());
+    EXPECT_EQ(toXml(again), toXml(form));
+    EXPECT_EQ(paint(document), paint(form));
+    EXPECT_TRUE(m_Warnings.isEmpty());
+
+    const ZPointer<Form> damaged = new Form;
+    ASSERT_TRUE(
+        damaged->loadDocument(inForm("<page><rect width='9' height='9' fillcolor='red'/>&unknown;</page>").toUtf8()));
+    EXPECT_TRUE(shows(paint(damaged), "red") && shows(paint(damaged), "red"));
+    EXPECT_EQ(m_Warnings.size(), 1);
+    EXPECT_TRUE(toXml(damaged).contains("&unknown;"));
 }
 
 TEST_F(OutputTest, TheValidatorFetchesNothing)

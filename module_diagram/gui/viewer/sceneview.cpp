@@ -22,6 +22,8 @@ constexpr double ZoomPerNotch = 1.125;
 constexpr float WheelUnitsPerPixel = 1.5;
 constexpr qreal FitMargin = 10;
 constexpr int FirstZoomDelayMs = 100;
+/// Nobody makes out anything on a page that is lower.
+constexpr qreal LeastPagePixels = 25;
 /// From so many times the proportions of the view on, a page is a strip.
 constexpr qreal StripProportion = 2;
 
@@ -106,6 +108,28 @@ void SceneView::showFirstPage()
     // Qt begins in the middle of all pages.
     if (isVisible() && !std::exchange(m_IsFitted, true) && !mp_Scene->getPageItems().empty())
         openPage(mp_Scene->getPageItems().front());
+}
+
+void SceneView::paintEvent(QPaintEvent* event)
+{
+    openNextPage();
+    QGraphicsView::paintEvent(event);
+}
+
+/// One at a time, so that the first one stands at once however many are in view.
+void SceneView::openNextPage()
+{
+    const QRectF seen = mapToScene(viewport()->rect()).boundingRect();
+    bool isOneOpened = false;
+    for (GraphicsPage* const page : mp_Scene->getPageItems()) {
+        const QRectF box = page->sceneBoundingRect();
+        if (page->isOpen() || !box.intersects(seen) || box.height() * transform().m22() < LeastPagePixels)
+            continue;
+        if (isOneOpened)
+            return viewport()->update(mapFromScene(box).boundingRect());
+        mp_Scene->openPage(page);
+        isOneOpened = true;
+    }
 }
 
 void SceneView::mousePressEvent(QMouseEvent* event)

@@ -31,6 +31,7 @@ public slots:
 
 protected:
     void showEvent(QShowEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
     /// Reaches the item under the cursor also when the view is not interactive.
@@ -47,6 +48,7 @@ protected:
 
 private:
     void showFirstPage();
+    void openNextPage();
     void fitPage(const graphics::GraphicsPage* page, Qt::AspectRatioMode mode);
 
     bool m_IsFitted = false;

@@ -2,30 +2,37 @@
 
 #include "module_diagram/report/content/rasterimage.h"
 #include "module_diagram/report/content/svgcost.h"
-#include "module_diagram/report/content/svglayers.h"
 
 #include <QXmlStreamReader>
+#include <QtEndian>
 
 #include <zlib.h>
 
 #include <algorithm>
+#include <cmath>
+#include <vector>
 
 namespace zeb::diagram::report {
 
 namespace {
 
-constexpr int MaxInflatedSize = 256 << 20;
-// In milliseconds. Long reports have thousands of diagrams, of some hundred parts each.
-constexpr double WorkOfPart = 0.005, WorkOfPartOfDiagram = 0.0005;
-constexpr qint64 MostPartsOfDiagram = 20'000;
-/// Milliseconds for a sheet as large as a page.
-constexpr double WorkOfLayer = 0.1;
-/// What fewer parts, and fewer layers, take is soon done.
-constexpr qint64 FewParts = 1000;
-constexpr double FewLayers = 1000;
+constexpr qint64 MaxInflatedSize = 256 << 20;
+/// In milliseconds, for all pictures inside together.
+constexpr double MaxWorkOfPictures = 10'000;
+/// The first tags end within so many bytes.
+constexpr qint64 HeadSize = 1 << 14;
+/// What numbers of a length or a place may be.
+constexpr double MaxLength = 1e9;
+/// Where reading it would take too long. It has room for a line of text.
+constexpr QSize SomeSize(100, 20);
 
-/// Empty when the data are damaged or grow too large.
-QByteArray inflateGzip(const QByteArray& data)
+bool isCompressed(const QByteArray& data)
+{
+    return data.startsWith("\x1f\x8b");
+}
+
+/// Stops soon after so many bytes. Empty when the data are damaged before that.
+QByteArray inflateGzip(const QByteArray& data, qint64 limit)
 {
     z_stream stream{};
     if (inflateInit2(&stream, MAX_WBITS + 16) != Z_OK)
@@ -34,59 +41,124 @@ QByteArray inflateGzip(const QByteArray& data)
     stream.avail_in = data.size();
 
     QByteArray inflated;
-    char block[1 << 16];
+    char block[HeadSize];
     int state = Z_OK;
-    while (state == Z_OK && inflated.size() < MaxInflatedSize) {
+    while (state == Z_OK && inflated.size() < limit) {
         stream.next_out = reinterpret_cast<Bytef*>(block);
         stream.avail_out = sizeof block;
         state = inflate(&stream, Z_NO_FLUSH);
         inflated.append(block, sizeof block - stream.avail_out);
     }
     inflateEnd(&stream);
-    return state == Z_STREAM_END ? inflated : QByteArray();
+    return state == Z_STREAM_END || inflated.size() >= limit ? inflated : QByteArray();
 }
 
-QByteArray inflateIfCompressed(const QByteArray& data)
-{
-    return data.startsWith("\x1f\x8b") ? inflateGzip(data) : data;
-}
-
-bool namesForeignPicture(const QXmlStreamAttribute& attribute)
-{
-    return attribute.qualifiedName().endsWith("href") &&
-           readDataAddress(attribute.value().trimmed().toString()).isNull();
-}
-
-bool reachesOutside(const QXmlStreamReader& reader)
+/// Adds what the pictures inside take to decode, and decodes none of those that take too long together.
+bool reachesOutside(const QXmlStreamReader& reader, double& workOfPictures)
 {
     if (reader.isProcessingInstruction())
         return reader.processingInstructionTarget() == "xml-stylesheet";
     if (!reader.isStartElement() || !reader.qualifiedName().endsWith("image"))
         return false;
     const QXmlStreamAttributes attributes = reader.attributes();
-    return std::any_of(attributes.begin(), attributes.end(), namesForeignPicture);
+    return std::any_of(attributes.begin(), attributes.end(), [&](const QXmlStreamAttribute& attribute) {
+        if (!attribute.qualifiedName().endsWith("href"))
+            return false;
+        const QByteArray picture = readAddressedData(attribute.value().trimmed().toString());
+        workOfPictures += estimateWork(picture);
+        return workOfPictures <= MaxWorkOfPictures && readRasterImage(picture).isNull();
+    });
 }
 
+enum class Verdict { Harmless, Invalid, TooMuch };
+
 /// Reads as the renderer does, without namespaces.
-bool isHarmless(const QByteArray& xml)
+Verdict judge(const QByteArray& xml)
 {
     QXmlStreamReader reader(xml);
     reader.setNamespaceProcessing(false);
-    SvgCost cost;
+    SvgCost cost(xml.size());
+    double workOfPictures = 0;
     while (!reader.atEnd()) {
         reader.readNext();
-        if (!cost.add(reader) || reachesOutside(reader))
-            return false;
+        if (!cost.add(reader))
+            return Verdict::TooMuch;
+        if (reachesOutside(reader, workOfPictures))
+            return Verdict::Invalid;
+        if (workOfPictures > MaxWorkOfPictures)
+            return Verdict::TooMuch;
     }
-    return !reader.hasError() && cost.isAffordable();
+    if (reader.hasError())
+        return Verdict::Invalid;
+    return cost.isAffordable() ? Verdict::Harmless : Verdict::TooMuch;
+}
+
+std::vector<double> readNumbers(const QXmlStreamAttributes& attributes, const char* name)
+{
+    std::vector<double> numbers;
+    for (const QString& text : attributes.value(QLatin1String(name)).toString().split(' ', Qt::SkipEmptyParts)) {
+        bool isNumber = false;
+        numbers.push_back(text.toDouble(&isNumber));
+        if (!isNumber || std::abs(numbers.back()) > MaxLength)
+            return {};
+    }
+    return numbers;
+}
+
+/// A diagram tells no size, but begins with an invisible sheet as large as itself.
+QSize readSizeOfDiagram(QXmlStreamReader& reader)
+{
+    bool isInvisible = false;
+    while (!reader.atEnd()) {
+        if (reader.readNext() != QXmlStreamReader::StartElement)
+            continue;
+        const QXmlStreamAttributes attributes = reader.attributes();
+        if (reader.name() == "g")
+            isInvisible = attributes.value("fill-opacity") == "0" && attributes.value("stroke") == "none";
+        else if (reader.name() == "rect" && isInvisible && attributes.value("x") == "0" && attributes.value("y") == "0")
+            return QSize(attributes.value("width").toInt(), attributes.value("height").toInt());
+        else if (reader.name() != "title" && reader.name() != "desc" && reader.name() != "defs")
+            break;
+    }
+    return {};
+}
+
+/// Not valid where more would have to be read.
+QSize readSizeFromHead(const QByteArray& head)
+{
+    QXmlStreamReader reader(head);
+    reader.setNamespaceProcessing(false);
+    if (!reader.readNextStartElement() || reader.name() != "svg")
+        return {};
+    const QXmlStreamAttributes attributes = reader.attributes();
+    if (attributes.hasAttribute("width") || attributes.hasAttribute("height")) {
+        const std::vector<double> width = readNumbers(attributes, "width"), height = readNumbers(attributes, "height");
+        const bool isPlain = width.size() == 1 && height.size() == 1 && width[0] >= 1 && height[0] >= 1;
+        return isPlain ? QSize(int(width[0]), int(height[0])) : QSize();
+    }
+    if (!attributes.hasAttribute("viewBox"))
+        return readSizeOfDiagram(reader);
+    const std::vector<double> box = readNumbers(attributes, "viewBox");
+    return box.size() == 4 ? QSizeF(box[2], box[3]).toSize() : QSize();
 }
 
 } // namespace
 
-std::unique_ptr<QSvgRenderer> loadSafeSvg(const QByteArray& data)
+qint64 getSvgLength(const QByteArray& data)
 {
-    const QByteArray xml = inflateIfCompressed(data);
-    if (!isHarmless(xml))
+    // Compressed data end with the length of their content.
+    return isCompressed(data) ? qFromLittleEndian<quint32>(data.constData() + data.size() - sizeof(quint32))
+                              : data.size();
+}
+
+std::unique_ptr<QSvgRenderer> loadSafeSvg(const QByteArray& data, bool* isTooMuch)
+{
+    const bool isHuge = isCompressed(data) && getSvgLength(data) > MaxInflatedSize;
+    const QByteArray xml = isCompressed(data) && !isHuge ? inflateGzip(data, getSvgLength(data)) : data;
+    const Verdict verdict = isHuge ? Verdict::TooMuch : judge(xml);
+    if (isTooMuch)
+        *isTooMuch = verdict == Verdict::TooMuch;
+    if (verdict != Verdict::Harmless)
         return nullptr;
     auto renderer = std::make_unique<QSvgRenderer>();
     // An animation would start a timer.
@@ -94,37 +166,14 @@ std::unique_ptr<QSvgRenderer> loadSafeSvg(const QByteArray& data)
     return renderer->load(xml) ? std::move(renderer) : nullptr;
 }
 
-/// However large it is shown, since nobody sees more than a page at a time.
-static double estimatePainting(const QByteArray& data)
+QSize readSvgSize(const QByteArray& data)
 {
-    const std::unique_ptr<QSvgRenderer> renderer = loadSafeSvg(data);
-    return renderer ? std::max(countSvgLayers(*renderer) - FewLayers, 0.0) * WorkOfLayer : 0;
-}
-
-SvgWork estimateSvgWork(const QByteArray& data)
-{
-    QXmlStreamReader reader(inflateIfCompressed(data));
-    reader.setNamespaceProcessing(false);
-    SvgCost cost;
-    SvgWork work;
-    while (!reader.atEnd()) {
-        reader.readNext();
-        if (!cost.add(reader))
-            return work;
-        if (!reader.isStartElement())
-            continue;
-        for (const QXmlStreamAttribute& attribute : reader.attributes()) {
-            if (attribute.qualifiedName().endsWith("href"))
-                work.loading += estimateWork(readAddressedData(attribute.value().trimmed().toString()));
-        }
-    }
-    if (!cost.isAffordable())
-        return work;
-    const qint64 parts = cost.getParts();
-    work.loading += parts * (parts > MostPartsOfDiagram ? WorkOfPart : WorkOfPartOfDiagram);
-    if (parts > FewParts)
-        work.painting = estimatePainting(data);
-    return work;
+    const QSize size = readSizeFromHead(isCompressed(data) ? inflateGzip(data, HeadSize) : data);
+    if (size.isValid())
+        return size;
+    bool isTooMuch = false;
+    const std::unique_ptr<QSvgRenderer> renderer = loadSafeSvg(data, &isTooMuch);
+    return renderer ? renderer->defaultSize() : isTooMuch ? SomeSize : QSize();
 }
 
 } // namespace zeb::diagram::report

@@ -7,18 +7,15 @@
 namespace zeb::diagram::report {
 
 /// A renderer for an SVG, compressed or not, that may come from anybody. Null when the data are no SVG, refer to
-/// anything outside them or would keep the renderer busy; raster pictures in "data:" addresses are inside.
-std::unique_ptr<QSvgRenderer> loadSafeSvg(const QByteArray& data);
+/// anything outside them or, which isTooMuch tells, would keep the renderer busy. Raster pictures in "data:" addresses
+/// are inside.
+std::unique_ptr<QSvgRenderer> loadSafeSvg(const QByteArray& data, bool* isTooMuch = nullptr);
 
-/// In milliseconds.
-struct SvgWork
-{
-    /// With the pictures inside.
-    double loading = 0;
-    double painting = 0;
-};
+/// The size that such a renderer would tell, which is not valid for what is no SVG. Where the first tags tell it, no
+/// more is read. For one that would keep the renderer busy, some size.
+QSize readSvgSize(const QByteArray& data);
 
-/// What the renderer will need.
-SvgWork estimateSvgWork(const QByteArray& data);
+/// The text that the renderer has to read, in bytes.
+qint64 getSvgLength(const QByteArray& data);
 
 } // namespace zeb::diagram::report

@@ -9,7 +9,9 @@ namespace zeb::diagram::report {
 namespace {
 
 /// So many elements and letters take a renderer a few seconds.
-constexpr qint64 MaxParts = 1'000'000;
+constexpr qint64 FewParts = 1'000'000;
+/// Diagrams take more of them for each part.
+constexpr qint64 BytesPerPart = 50;
 /// A path of this length takes as long as one element.
 constexpr int CharactersPerPart = 32;
 /// Every selector is compared with every element.
@@ -19,6 +21,11 @@ constexpr int MaxDepth = 1024;
 
 } // namespace
 
+SvgCost::SvgCost(qint64 bytes)
+    : m_MaxParts(std::max(FewParts, bytes / BytesPerPart))
+{
+}
+
 bool SvgCost::add(const QXmlStreamReader& reader)
 {
     if (reader.isStartElement())
@@ -27,7 +34,7 @@ bool SvgCost::add(const QXmlStreamReader& reader)
         m_Open.pop_back();
     else if (reader.isCharacters() && !reader.isWhitespace())
         addText(reader.text().toString());
-    return m_Parts <= MaxParts && m_Open.size() <= MaxDepth;
+    return m_Parts <= m_MaxParts && m_Open.size() <= MaxDepth;
 }
 
 void SvgCost::startElement(const QXmlStreamReader& reader)
@@ -81,7 +88,7 @@ void SvgCost::addParts(qint64 parts)
 
 bool SvgCost::isAffordable()
 {
-    return m_Selectors * m_Parts <= MaxComparisons && sumUp(0, 0) && getParts() <= MaxParts;
+    return m_Selectors * m_Parts <= MaxComparisons && sumUp(0, 0) && m_Named[0].parts * m_PartsOfGlyph <= m_MaxParts;
 }
 
 /// Adds up what is drawn for a named element at this depth; false when that is too much or has no end.
@@ -99,7 +106,7 @@ bool SvgCost::sumUp(int index, int level)
                 return false;
             named.parts += m_Named[part].parts;
             named.depth = std::max(named.depth, inner.depth + m_Named[part].depth);
-            if (named.parts > MaxParts)
+            if (named.parts > m_MaxParts)
                 return false;
         }
     }

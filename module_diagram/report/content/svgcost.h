@@ -10,16 +10,17 @@ class QXmlStreamReader;
 namespace zeb::diagram::report {
 
 /// Counts what a renderer will have to draw, while the file is only read. A few lines can ask for more than it could
-/// ever do: a "use" draws all that it refers to, which may use other parts in turn.
+/// ever do: a "use" draws all that it refers to, which may use other parts in turn. What the length of the file
+/// explains is never too much.
 class SvgCost
 {
 public:
+    explicit SvgCost(qint64 bytes);
+
     /// To be called after every step of the reader; false when that is too much.
     bool add(const QXmlStreamReader& reader);
     /// At the end of the file.
     bool isAffordable();
-    /// All that is drawn, once that was found to be affordable.
-    qint64 getParts() const { return m_Named[0].parts * m_PartsOfGlyph; }
 
 private:
     /// An element with an id, and all inside that has none.
@@ -44,6 +45,7 @@ private:
     void addParts(qint64 parts);
     bool sumUp(int index, int level);
 
+    const qint64 m_MaxParts;
     /// The first stands for the file.
     std::vector<Named> m_Named{1};
     QMultiHash<QString, int> m_Indices;

@@ -1,8 +1,7 @@
 #include "module_diagram/report/elements/elementsvg.h"
 
 #include "module_diagram/graphics/graphicspictures.h"
-#include "module_diagram/report/channels.h"
-#include "module_diagram/report/content/safesvg.h"
+#include "module_diagram/report/content/drawing.h"
 #include "module_diagram/report/storage/reportreader.h"
 #include "module_diagram/report/storage/reportwriting.h"
 
@@ -21,44 +20,27 @@ ElementSvg::ElementSvg(const QString& name, const QString& tag)
 {
 }
 
-/// With a renderer of its own: drawing changes it, and the copy may go to another thread.
-ElementSvg::ElementSvg(const ElementSvg& other)
-    : Element(other)
-    , m_Tag(other.m_Tag)
-    , m_Data(other.m_Data)
-    , m_NaturalSize(other.m_NaturalSize)
-{
-}
-
-ElementSvg::~ElementSvg() = default;
-
 graphics::GraphicsElement* ElementSvg::createGraphics()
 {
     return new graphics::GraphicsSvg(this);
 }
 
-bool ElementSvg::setSvgData(const QByteArray& data)
+QByteArray ElementSvg::getSvgData() const
 {
-    const std::unique_ptr<QSvgRenderer> renderer = loadSafeSvg(data);
-    mp_Renderer.reset();
-    m_Data = renderer ? data : QByteArray();
-    m_NaturalSize = renderer ? renderer->defaultSize() : QSize();
-    if (!renderer)
-        warnInReport("Given data is not valid svg!");
-    adjustSize();
-    return renderer != nullptr;
+    return m_Drawing ? m_Drawing->getData() : QByteArray();
 }
 
-QSvgRenderer* ElementSvg::getRenderer() const
+bool ElementSvg::setSvgData(const QByteArray& data)
 {
-    if (!mp_Renderer && !m_Data.isEmpty())
-        mp_Renderer = loadSafeSvg(m_Data);
-    return mp_Renderer.get();
+    m_Drawing = Drawing::create(data);
+    adjustSize();
+    return m_Drawing != nullptr;
 }
 
 void ElementSvg::adjustSize()
 {
-    storeProportionalSize(m_NaturalSize);
+    if (m_Drawing)
+        storeProportionalSize(m_Drawing->getSize());
     Element::adjustSize();
 }
 
@@ -67,8 +49,6 @@ bool ElementSvg::loadInternal(ReportReader& reader)
     loadDefaultAttributes(reader);
     const std::optional<QString> content = reader.readContent();
     const QByteArray data = QByteArray::fromBase64(content.value_or(QString()).toUtf8());
-    const SvgWork work = estimateSvgWork(data);
-    reader.demand(work.loading, work.painting);
     if (!data.isEmpty() && !reader.hasError())
         setSvgData(data);
     return content.has_value();
@@ -78,7 +58,7 @@ bool ElementSvg::saveInternal(QXmlStreamWriter& writer) const
 {
     writer.writeStartElement(m_Tag);
     saveDefaultAttributes(writer);
-    writeBase64(writer, m_Data);
+    writeBase64(writer, getSvgData());
     writer.writeEndElement();
     return true;
 }

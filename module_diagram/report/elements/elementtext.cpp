@@ -26,6 +26,7 @@ graphics::GraphicsElement* ElementText::createGraphics()
 void ElementText::setText(const QString& text)
 {
     m_Text = text;
+    m_IsTooMuch = false;
     updateHtmlText();
 }
 
@@ -53,6 +54,8 @@ void ElementText::updateHtmlText()
 
 QString ElementText::getHtml() const
 {
+    if (m_IsTooMuch)
+        return QObject::tr("This text would take too long to show");
     if (m_Text.startsWith("<html>", Qt::CaseInsensitive) || m_Text.startsWith("<!DOCTYPE"))
         return m_Text;
     const QString style = m_Style.isEmpty() ? "font: 10pt Arial;" : m_Style.toHtmlEscaped();
@@ -102,11 +105,12 @@ bool ElementText::loadInternal(ReportReader& reader)
     if (reader.has("style"))
         m_Style = reader.getText("style");
     const std::optional<QString> content = reader.readContent();
-    if (content)
-        reader.demand(estimateTextWork(*content));
-    if (content && !reader.hasError())
-        setText(*content);
-    return content.has_value();
+    if (!content)
+        return false;
+    m_Text = *content;
+    m_IsTooMuch = !reader.spend(estimateTextWork(m_Text));
+    updateHtmlText();
+    return true;
 }
 
 bool ElementText::saveInternal(QXmlStreamWriter& writer) const

@@ -21,7 +21,7 @@ public:
     /// CSS declarations for a text that is no whole document.
     QString getStyle() const { return m_Style; }
     void setStyle(const QString& style);
-    /// The whole document that text and style make.
+    /// The whole document that text and style make; of a text that would take too long, a line that says so.
     QString getHtml() const;
     /// A new document for reading.
     std::unique_ptr<QTextDocument> getDocument() const;
@@ -51,6 +51,7 @@ private:
     QString m_Style;
     /// False until there is something to measure.
     bool m_HasText = false;
+    bool m_IsTooMuch = false;
 };
 
 } // namespace zeb::diagram::report

@@ -191,15 +191,13 @@ ZPointer<Form> DocumentManager::loadForm(const QString& name)
         remove(name);
         return {};
     }
-    QBuffer xml;
-    xml.setData(document->getData());
-    if (xml.data().isEmpty()) {
+    const QByteArray xml = document->getData();
+    if (xml.isEmpty()) {
         warn(tr("The document %1 is damaged or too large, and cannot be opened.").arg(name));
         return {};
     }
-    xml.open(QIODevice::ReadOnly);
     const ZPointer<Form> form(new Form);
-    return form->load(&xml, nullptr) ? form : ZPointer<Form>();
+    return form->loadDocument(xml) ? form : ZPointer<Form>();
 }
 
 ZPointer<Form> DocumentManager::loadSource(const QString& source)

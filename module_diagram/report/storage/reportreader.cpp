@@ -16,18 +16,6 @@ constexpr int MaxElements = 500'000;
 
 } // namespace
 
-ReportReader::ReportReader(QIODevice* device, FileAccess access)
-    : QXmlStreamReader(device)
-    , m_Access(access)
-{
-}
-
-ReportReader::ReportReader(const QString& xml, FileAccess access)
-    : QXmlStreamReader(xml)
-    , m_Access(access)
-{
-}
-
 bool ReportReader::has(const char* attribute) const
 {
     return attributes().hasAttribute(QLatin1String(attribute));
@@ -112,11 +100,18 @@ bool ReportReader::spend(double milliseconds)
     return true;
 }
 
-void ReportReader::demand(double milliseconds, double ofPainting)
+void ReportReader::demand(double milliseconds)
 {
-    m_PaintingLeft -= ofPainting;
-    if (!spend(milliseconds) || m_PaintingLeft < 0)
+    if (!spend(milliseconds))
         raiseError(QObject::tr("The report would keep the program busy for minutes"));
+}
+
+void ReportReader::startPage()
+{
+    if (m_Access == FileAccess::None)
+        return;
+    m_ElementCount = 0;
+    m_MillisecondsLeft = MaxMilliseconds;
 }
 
 std::unique_ptr<QFile> ReportReader::openSource(const QString& path, QString* error) const

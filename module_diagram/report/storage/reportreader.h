@@ -21,8 +21,13 @@ enum class FileAccess {
 class ReportReader : public QXmlStreamReader
 {
 public:
-    ReportReader(QIODevice* device, FileAccess access);
-    ReportReader(const QString& xml, FileAccess access);
+    /// The source is a device, a text, or XML in bytes.
+    template <class Source>
+    ReportReader(const Source& source, FileAccess access)
+        : QXmlStreamReader(source)
+        , m_Access(access)
+    {
+    }
 
     bool has(const char* attribute) const;
     /// Empty when the attribute is missing.
@@ -44,13 +49,14 @@ public:
     /// Whether the end tag follows at once.
     bool readEmptyContent();
 
-    /// All pictures and texts of a report share one budget of milliseconds, since a few bytes can ask for hours of
-    /// work. False, and nothing is taken, when so much is not left.
+    /// All pictures and texts that are read together share one budget of milliseconds, since a few bytes can ask for
+    /// hours of work. False, and nothing is taken, when so much is not left.
     bool spend(double milliseconds);
-    /// Likewise, but too much is an error in the report. What only painting takes comes out of a budget of the page,
-    /// since nobody sees more than one at a time.
-    void demand(double milliseconds, double ofPainting = 0);
-    void startPage() { m_PaintingLeft = PaintingOfPage; }
+    /// Likewise, but too much is an error in the report.
+    void demand(double milliseconds);
+    /// What the user has written or opened may have any number of pages, so each has a budget of its own there. A
+    /// stranger's document is read page by page anyway.
+    void startPage();
 
     /// Null, with the reason in error, unless this is a regular file that may be and can be read.
     std::unique_ptr<QFile> openSource(const QString& path, QString* error = nullptr) const;
@@ -61,9 +67,8 @@ public:
 private:
     FileAccess m_Access;
     int m_ElementCount = 0;
-    double m_MillisecondsLeft = 20'000;
-    static constexpr double PaintingOfPage = 5000;
-    double m_PaintingLeft = PaintingOfPage;
+    static constexpr double MaxMilliseconds = 20'000;
+    double m_MillisecondsLeft = MaxMilliseconds;
 };
 
 } // namespace zeb::diagram::report

@@ -49,6 +49,13 @@ void writeBase64(QXmlStreamWriter& writer, const QByteArray& data)
         writer.writeCharacters(QString::fromLatin1(data.mid(position, Piece).toBase64()));
 }
 
+bool writeXml(QXmlStreamWriter& writer, const QByteArray& xml)
+{
+    // Ends the start tag before it.
+    writer.writeCharacters({});
+    return writer.device()->write('\n' + xml) == xml.size() + 1;
+}
+
 quint64 getWritePosition(const QXmlStreamWriter& writer)
 {
     return writer.device() ? writer.device()->pos() : 0;

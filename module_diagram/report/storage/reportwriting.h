@@ -16,6 +16,8 @@ void writeText(QXmlStreamWriter& writer, const QString& attribute, const QString
 /// As CDATA.
 void writeContent(QXmlStreamWriter& writer, const QString& text);
 void writeBase64(QXmlStreamWriter& writer, const QByteArray& data);
+/// Elements as they stand, in UTF-8, on a new line. The writer must have a device; false when that did not take them.
+bool writeXml(QXmlStreamWriter& writer, const QByteArray& xml);
 
 /// Bytes written so far; 0 for a writer without a device.
 quint64 getWritePosition(const QXmlStreamWriter& writer);

@@ -1,0 +1,80 @@
+#include "module_diagram/report/content/drawing.h"
+
+#include "kernel/main/command/functioncommand.h"
+#include "kernel/main/overseer.h"
+#include "kernel/main/running/commandprocessor.h"
+#include "module_diagram/report/channels.h"
+#include "module_diagram/report/content/safesvg.h"
+
+using namespace zeb::main;
+
+namespace zeb::diagram::report {
+
+namespace {
+
+/// In bytes: to read so much takes no longer than to paint the page around it.
+constexpr qint64 ShortDrawing = 1 << 18;
+
+void warnOfInvalidData()
+{
+    warnInReport("Given data is not valid svg!");
+}
+
+} // namespace
+
+Drawing::Drawing(const QByteArray& data, const QSize& size)
+    : m_Data(data)
+    , m_Size(size)
+{
+}
+
+std::shared_ptr<Drawing> Drawing::create(const QByteArray& data)
+{
+    const QSize size = readSvgSize(data);
+    if (size.isValid())
+        return std::shared_ptr<Drawing>(new Drawing(data, size));
+    warnOfInvalidData();
+    return nullptr;
+}
+
+Drawing::Picture Drawing::read()
+{
+    const std::lock_guard lock(m_Reading);
+    Picture picture = m_Picture.lock();
+    if (picture || m_IsInvalid)
+        return picture;
+    picture = parse();
+    m_Picture = picture;
+    m_IsInvalid = !picture;
+    if (m_IsInvalid)
+        warnOfInvalidData();
+    return picture;
+}
+
+Drawing::Picture Drawing::parse()
+{
+    bool isTooMuch = false;
+    std::unique_ptr<QSvgRenderer> renderer = loadSafeSvg(m_Data, &isTooMuch);
+    if (isTooMuch)
+        return std::make_shared<SvgPicture>();
+    return renderer ? std::make_shared<SvgPicture>(std::move(renderer)) : nullptr;
+}
+
+std::shared_ptr<const Drawing::Reading> Drawing::startReading(bool mayWait)
+{
+    const auto reading = std::make_shared<Reading>();
+    const auto work = [reading, self = shared_from_this()] {
+        reading->picture = self->read();
+        reading->isDone = true;
+    };
+    if (mayWait || getSvgLength(m_Data) <= ShortDrawing) {
+        work();
+        return reading;
+    }
+    auto* const descriptor = new CommandDescriptor(QObject::tr("Reads a drawing"), "readdrawing");
+    Overseer::getCommandProcessor()->processCommand(new zeb::util::FunctionCommand(work, false, descriptor),
+                                                    Command::Own);
+    return reading;
+}
+
+} // namespace zeb::diagram::report
