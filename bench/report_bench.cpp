@@ -1,6 +1,7 @@
-// Reports of paths with ten regions in every step: each its diagram and its table.
+// Reports of paths with ten regions in every step, or with those of rough surfaces: each its diagram and its table.
 
 #include "bench/hosting.h"
+#include "bench/measuring.h"
 #include "kernel/main/command/command.h"
 #include "mesh/tests/shapes.h"
 #include "module_collision/handler.h"
@@ -8,6 +9,7 @@
 #include "module_diagram/graphics/graphicsscene.h"
 #include "module_diagram/gui/editor/formcode.h"
 #include "module_diagram/gui/editor/syntaxhighlighter.h"
+#include "module_diagram/gui/viewer/reportviewer.h"
 #include "module_diagram/modulediagram.h"
 #include "module_diagram/report/storage/documentmanager.h"
 #include "module_diagram/report/storage/formvalidator.h"
@@ -18,6 +20,7 @@
 
 #include <QPainter>
 #include <QPrinter>
+#include <QRegularExpression>
 #include <QTextDocument>
 
 using namespace zeb::collision;
@@ -30,16 +33,18 @@ namespace {
 
 constexpr int Columns = 11;
 constexpr int StepsPerPage = 20;
+/// So many times as long may a report take to open as the same one without its drawings.
+constexpr double OpeningTarget = 2;
 
 /// All regions are those of the sheet "lower".
-void makeSteps(int count)
+void makeSteps(int count, int regionCount = Columns - 1)
 {
     Handler& handler = *Handler::getInstance();
     const CollisionGroupsPtr groups = handler.getCollisionGroup("lower");
     const MeshModel& mesh = *groups->getSceneElement()->getMeshModel();
-    std::vector<Region> regions(Columns - 1);
-    for (int face = 0; face < 200; ++face)
-        regions[face / 20].faces.insert(const_cast<CFaceO*>(&mesh.m_Mesh.face[face]));
+    std::vector<Region> regions(regionCount);
+    for (int face = 0; face < 800; ++face)
+        regions[face % regionCount].faces.insert(const_cast<CFaceO*>(&mesh.m_Mesh.face[face]));
     handler.deleteAllTimesteps();
     for (int step = 0; step < count; ++step)
         handler.appendTimeStep(handler.getCollisionGroups(), {{groups->getSceneElement(), regions}});
@@ -86,15 +91,36 @@ void createAndStore(benchmark::State& state)
         DocumentManager::getInstance()->remove(makeReport());
 }
 
+void storeWithoutDrawings(const QString& name, const QString& copy)
+{
+    QString xml;
+    DocumentManager::getInstance()->loadForm(name)->save(&xml, nullptr);
+    const ZPointer<Form> form = new Form;
+    form->load(xml.remove(QRegularExpression("<svg [^<]*</svg>")), nullptr);
+    DocumentManager::getInstance()->save(*form, copy);
+}
+
+/// Until its first pages stand.
+double secondsToOpen(const QString& name)
+{
+    return zeb::bench::secondsOf([&] {
+        gui::ReportViewer viewer(DocumentManager::SourcePrefix + name);
+        viewer.resize(1200, 900);
+        viewer.show();
+        QCoreApplication::processEvents();
+    });
+}
+
 void openReport(benchmark::State& state)
 {
-    const QString xml = createXml(state.range());
-    for (auto _ : state) {
-        const ZPointer<Form> form = new Form;
-        form->load(xml, nullptr);
-        const graphics::GraphicsScene scene(form);
-        QCoreApplication::processEvents();
-    }
+    makeSteps(state.range(0), state.range(1));
+    const QString name = makeReport(), bare = "without drawings";
+    storeWithoutDrawings(name, bare);
+    zeb::bench::compareSeconds(
+        state, [&] { return secondsToOpen(name); }, [&] { return secondsToOpen(bare); });
+    state.counters["target"] = OpeningTarget;
+    state.SetLabel(state.counters["ratio"] <= OpeningTarget ? "" : "MISSED");
+    DocumentManager::getInstance()->clear();
 }
 
 void validate(benchmark::State& state)
@@ -134,6 +160,7 @@ void exportPdf(benchmark::State& state)
 void paintOnePage(benchmark::State& state)
 {
     graphics::GraphicsScene scene(createReport(state.range() * StepsPerPage));
+    scene.openPage(scene.getPageItems().front(), scene.sceneRect());
     QImage image(1188, 840, QImage::Format_RGB32);
     QPainter painter(&image);
     const auto paint = [&] { scene.render(&painter, image.rect(), QRectF(0, 0, 297, 210)); };
@@ -147,7 +174,7 @@ void paintOnePage(benchmark::State& state)
 
 BENCHMARK(layOutBareTexts)->Arg(1000)->Unit(benchmark::kMillisecond);
 BENCHMARK(createAndStore)->Arg(200)->Arg(1000)->Arg(2000)->Unit(benchmark::kMillisecond)->MinWarmUpTime(0.1);
-BENCHMARK(openReport)->Arg(200)->Arg(2000)->Unit(benchmark::kMillisecond)->MinWarmUpTime(0.1);
+BENCHMARK(openReport)->Args({2000, 10})->Args({1000, 110})->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(showCodeTab)->Arg(200)->Arg(2000)->Unit(benchmark::kMillisecond)->MinWarmUpTime(0.1);
 BENCHMARK(exportPdf)->Arg(200)->Arg(2000)->Unit(benchmark::kMillisecond);
 BENCHMARK(paintOnePage)->Arg(2)->Arg(100)->Unit(benchmark::kMillisecond);

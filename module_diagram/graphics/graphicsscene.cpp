@@ -13,8 +13,8 @@ namespace zeb::diagram::report::graphics {
 
 namespace {
 
-/// Several times as many as are ever seen at once.
-constexpr std::size_t MostOpenPages = 100;
+/// The texts of a page take some ten megabytes when they are laid out.
+constexpr std::size_t MostOpenPages = 30;
 
 } // namespace
 
@@ -59,7 +59,7 @@ void GraphicsScene::setDebugFlags(int flags)
     update();
 }
 
-void GraphicsScene::openPage(GraphicsPage* page)
+void GraphicsScene::openPage(GraphicsPage* page, const QRectF& seen)
 {
     page->open();
     m_Opened.push_back(page);
@@ -69,6 +69,8 @@ void GraphicsScene::openPage(GraphicsPage* page)
     const auto distance = [page](const GraphicsPage* other) { return std::abs(other->y() - page->y()); };
     const auto farthest = std::max_element(m_Opened.begin(), m_Opened.end(),
                                            [&](const auto* a, const auto* b) { return distance(a) < distance(b); });
+    if ((*farthest)->sceneBoundingRect().intersects(seen))
+        return;
     (*farthest)->close();
     m_Opened.erase(farthest);
 }

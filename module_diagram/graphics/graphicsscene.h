@@ -28,8 +28,9 @@ public:
 
     /// In the order of the form.
     const std::vector<GraphicsPage*>& getPageItems() const { return m_Pages; }
-    /// For one that comes into view. Others far away may lose their items, which take far more memory than the page.
-    void openPage(GraphicsPage* page);
+    /// For one that comes into view. One that is out of sight may lose its items, which take far more memory than the
+    /// page itself.
+    void openPage(GraphicsPage* page, const QRectF& seen);
     /// Also for a member of a group; null when the element is not shown.
     GraphicsElement* findElementItem(const Element* element) const;
 

@@ -127,7 +127,7 @@ void SceneView::openNextPage()
             continue;
         if (isOneOpened)
             return viewport()->update(mapFromScene(box).boundingRect());
-        mp_Scene->openPage(page);
+        mp_Scene->openPage(page, seen);
         isOneOpened = true;
     }
 }
