@@ -75,21 +75,22 @@ void GraphicsSvg::paintContent(QPainter* painter)
         m_IsAffordable = !page || page->spendLayers(picture->getLayers());
     }
     if (*m_IsAffordable)
-        picture->paint(*painter, getContentRect(), isForView());
+        picture->paint(*painter, getContentRect(), getUse() == Drawing::View);
     else
         paintNote(painter, QObject::tr("This drawing would take too long to show"));
 }
 
-bool GraphicsSvg::isForView() const
+Drawing::Use GraphicsSvg::getUse() const
 {
-    return getDisplayMode() == DisplayMode::View || getDisplayMode() == DisplayMode::Edit;
+    const DisplayMode mode = getDisplayMode();
+    return mode == DisplayMode::Print ? Drawing::Paper : mode == DisplayMode::Picture ? Drawing::File : Drawing::View;
 }
 
 void GraphicsSvg::startReading()
 {
     m_Read = getElement()->getDrawing();
     m_IsAffordable.reset();
-    m_Reading = m_Read->startReading(!isForView());
+    m_Reading = m_Read->startReading(getUse());
 }
 
 void GraphicsSvg::paintNote(QPainter* painter, const QString& text) const

@@ -38,8 +38,7 @@ protected:
     void paintContent(QPainter* painter) override;
 
 private:
-    /// Not for paper or a file.
-    bool isForView() const;
+    Drawing::Use getUse() const;
     void startReading();
     void paintNote(QPainter* painter, const QString& text) const;
 

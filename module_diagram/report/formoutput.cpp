@@ -125,19 +125,19 @@ void collectDrawings(const ElementList& elements, std::vector<std::shared_ptr<Dr
 }
 
 /// In the calling thread, since a long one takes seconds. They stay read while the result lives.
-std::vector<Drawing::Picture> readDrawings(const Page& page)
+std::vector<Drawing::Picture> readDrawings(const Page& page, Drawing::Use use)
 {
     std::vector<std::shared_ptr<Drawing>> drawings;
     runOnApplicationThread([&] { collectDrawings(page.getElements(), drawings); });
     std::vector<Drawing::Picture> pictures;
     for (const auto& drawing : drawings)
-        pictures.push_back(drawing->read());
+        pictures.push_back(drawing->read(use));
     return pictures;
 }
 
 /// Does a step for each page on the application thread, which goes on answering between them. False when one fails, or
 /// when the caller stops.
-bool doAll(const Pages& pages, const Progress& goOn, const std::function<bool(std::size_t)>& step)
+bool doAll(const Pages& pages, Drawing::Use use, const Progress& goOn, const std::function<bool(std::size_t)>& step)
 {
     std::vector<Drawing::Picture> pictures;
     bool isDone = true;
@@ -146,7 +146,7 @@ bool doAll(const Pages& pages, const Progress& goOn, const std::function<bool(st
         if (!isDone)
             return false;
         if (i == 0 || pages[i] != pages[i - 1])
-            pictures = readDrawings(*pages[i]);
+            pictures = readDrawings(*pages[i], use);
         runOnApplicationThread([&] { isDone = step(i); });
     }
     return isDone;
@@ -164,7 +164,7 @@ bool paintAll(QPaintDevice* device, const std::vector<Piece>& pieces, const Prog
     Pages pages;
     for (const Piece& piece : pieces)
         pages.push_back(piece.page);
-    const bool isPainted = doAll(pages, goOn, [&](std::size_t i) {
+    const bool isPainted = doAll(pages, Drawing::File, goOn, [&](std::size_t i) {
         paint(painter, pieces[i], DisplayMode::Picture);
         return true;
     });
@@ -177,7 +177,7 @@ bool printSheets(QPrinter* printer, const Pages& pages, const std::function<QRec
 {
     printer->setFullPage(true);
     QPainter painter;
-    const bool isPainted = doAll(pages, goOn, [&](std::size_t i) {
+    const bool isPainted = doAll(pages, Drawing::Paper, goOn, [&](std::size_t i) {
         const QRectF target = setUpSheet(pages[i].get());
         if (!(painter.isActive() ? printer->newPage() : painter.begin(printer))) {
             warn("painter.begin failed! Print-SubSystem of OS online?");

@@ -58,6 +58,22 @@ TEST_F(OutputTest, PagesFillTheirSheets)
     }
 }
 
+TEST_F(OutputTest, TextsOfADiagramAreTextsOnPaper)
+{
+    QBuffer svg;
+    svg.open(QIODevice::WriteOnly);
+    QSvgGenerator generator;
+    generator.setOutputDevice(&svg);
+    QPainter painter(&generator);
+    painter.fillRect(0, 0, 200, 100, Qt::transparent);
+    painter.translate(50, 95);
+    painter.rotate(-90);
+    painter.drawText(0, 0, "Größe & 41.25");
+    painter.end();
+    const QString pdf = print(loadPage("<svg width='200'>" + svg.data().toBase64() + "</svg>"), true);
+    EXPECT_THAT(runTool("pdftotext", {pdf, "-"}).toStdString(), testing::HasSubstr("Größe & 41.25"));
+}
+
 TEST_F(OutputTest, ImagesHaveTheSizeOfTheirPages)
 {
     const QImage a4 = load("<page/>")->createImage(300, 0, 0);

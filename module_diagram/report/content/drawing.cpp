@@ -37,37 +37,39 @@ std::shared_ptr<Drawing> Drawing::create(const QByteArray& data)
     return nullptr;
 }
 
-Drawing::Picture Drawing::read()
+Drawing::Picture Drawing::read(Use use)
 {
     const std::lock_guard lock(m_Reading);
-    Picture picture = m_Picture.lock();
+    std::weak_ptr<const SvgPicture>& known = use == Paper ? m_PictureOnPaper : m_Picture;
+    Picture picture = known.lock();
     if (picture || m_IsInvalid)
         return picture;
-    picture = parse();
-    m_Picture = picture;
+    picture = parse(use);
+    known = picture;
     m_IsInvalid = !picture;
     if (m_IsInvalid)
         warnOfInvalidData();
     return picture;
 }
 
-Drawing::Picture Drawing::parse()
+Drawing::Picture Drawing::parse(Use use) const
 {
     bool isTooMuch = false;
-    std::unique_ptr<QSvgRenderer> renderer = loadSafeSvg(m_Data, &isTooMuch);
+    SvgTexts texts;
+    std::unique_ptr<QSvgRenderer> renderer = loadSafeSvg(m_Data, &isTooMuch, use == Paper ? &texts : nullptr);
     if (isTooMuch)
         return std::make_shared<SvgPicture>();
-    return renderer ? std::make_shared<SvgPicture>(std::move(renderer)) : nullptr;
+    return renderer ? std::make_shared<SvgPicture>(std::move(renderer), std::move(texts)) : nullptr;
 }
 
-std::shared_ptr<const Drawing::Reading> Drawing::startReading(bool mayWait)
+std::shared_ptr<const Drawing::Reading> Drawing::startReading(Use use)
 {
     const auto reading = std::make_shared<Reading>();
-    const auto work = [reading, self = shared_from_this()] {
-        reading->picture = self->read();
+    const auto work = [reading, use, self = shared_from_this()] {
+        reading->picture = self->read(use);
         reading->isDone = true;
     };
-    if (mayWait || getSvgLength(m_Data) <= ShortDrawing) {
+    if (use != View || getSvgLength(m_Data) <= ShortDrawing) {
         work();
         return reading;
     }

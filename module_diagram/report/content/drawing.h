@@ -31,20 +31,22 @@ public:
     const QByteArray& getData() const { return m_Data; }
     QSize getSize() const { return m_Size; }
 
+    /// On paper, texts of diagrams are texts, and for a view, a long drawing is read in a thread of its own.
+    enum Use { View, File, Paper };
     /// In the calling thread.
-    Picture read();
-    /// Unless the caller may wait, a long one is read in a thread of its own.
-    std::shared_ptr<const Reading> startReading(bool mayWait);
+    Picture read(Use use);
+    std::shared_ptr<const Reading> startReading(Use use);
 
 private:
     Drawing(const QByteArray& data, const QSize& size);
-    Picture parse();
+    Picture parse(Use use) const;
 
     const QByteArray m_Data;
     const QSize m_Size;
     /// Who comes later waits for the picture of the first.
     std::mutex m_Reading;
     std::weak_ptr<const SvgPicture> m_Picture;
+    std::weak_ptr<const SvgPicture> m_PictureOnPaper;
     bool m_IsInvalid = false;
 };
 

@@ -123,6 +123,13 @@ QSize readSizeOfDiagram(QXmlStreamReader& reader)
     return {};
 }
 
+bool isDiagram(const QByteArray& xml)
+{
+    QXmlStreamReader reader(xml.left(HeadSize));
+    reader.setNamespaceProcessing(false);
+    return reader.readNextStartElement() && readSizeOfDiagram(reader).isValid();
+}
+
 /// Not valid where more would have to be read.
 QSize readSizeFromHead(const QByteArray& head)
 {
@@ -151,7 +158,7 @@ qint64 getSvgLength(const QByteArray& data)
                               : data.size();
 }
 
-std::unique_ptr<QSvgRenderer> loadSafeSvg(const QByteArray& data, bool* isTooMuch)
+std::unique_ptr<QSvgRenderer> loadSafeSvg(const QByteArray& data, bool* isTooMuch, SvgTexts* texts)
 {
     const bool isHuge = isCompressed(data) && getSvgLength(data) > MaxInflatedSize;
     const QByteArray xml = isCompressed(data) && !isHuge ? inflateGzip(data, getSvgLength(data)) : data;
@@ -163,7 +170,8 @@ std::unique_ptr<QSvgRenderer> loadSafeSvg(const QByteArray& data, bool* isTooMuc
     auto renderer = std::make_unique<QSvgRenderer>();
     // An animation would start a timer.
     renderer->setFramesPerSecond(0);
-    return renderer->load(xml) ? std::move(renderer) : nullptr;
+    const bool hasTexts = texts && isDiagram(xml);
+    return renderer->load(hasTexts ? texts->takeFrom(xml) : xml) ? std::move(renderer) : nullptr;
 }
 
 QSize readSvgSize(const QByteArray& data)

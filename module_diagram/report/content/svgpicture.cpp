@@ -200,8 +200,9 @@ private:
     mutable Engine m_Engine;
 };
 
-SvgPicture::SvgPicture(std::unique_ptr<QSvgRenderer> renderer)
+SvgPicture::SvgPicture(std::unique_ptr<QSvgRenderer> renderer, SvgTexts texts)
     : mp_Renderer(std::move(renderer))
+    , m_Texts(std::move(texts))
     , m_Box(QPointF(), mp_Renderer->viewBoxF().size())
     , m_Layers(0)
 {
@@ -221,9 +222,14 @@ void SvgPicture::paint(QPainter& painter, const QRectF& target, bool isForView) 
     if (m_Box.isEmpty() || target.isEmpty())
         return;
     if (isForView && !m_Shapes.all.empty())
-        paintShapes(painter, target);
-    else
-        mp_Renderer->render(&painter, target);
+        return paintShapes(painter, target);
+    mp_Renderer->render(&painter, target);
+    painter.save();
+    painter.translate(target.topLeft());
+    painter.scale(target.width() / m_Box.width(), target.height() / m_Box.height());
+    painter.translate(-mp_Renderer->viewBoxF().topLeft());
+    m_Texts.paint(painter);
+    painter.restore();
 }
 
 QPainterPath SvgPicture::getPath(const Shape& shape) const

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "module_diagram/report/content/svgtexts.h"
+
 #include <QImage>
 #include <QPainter>
 #include <QPainterPath>
@@ -23,7 +25,7 @@ class SvgPicture
 public:
     /// Stands for one that nobody could wait for: its layers have no end.
     SvgPicture() = default;
-    explicit SvgPicture(std::unique_ptr<QSvgRenderer> renderer);
+    explicit SvgPicture(std::unique_ptr<QSvgRenderer> renderer, SvgTexts texts = {});
 
     /// Fills the rectangle. For paper and files it is the renderer that paints.
     void paint(QPainter& painter, const QRectF& target, bool isForView) const;
@@ -77,6 +79,8 @@ private:
     QPainterPath getPath(const Shape& shape) const;
 
     std::unique_ptr<QSvgRenderer> mp_Renderer;
+    /// Those that the renderer doesn't know.
+    SvgTexts m_Texts;
     QRectF m_Box;
     double m_Layers = std::numeric_limits<double>::infinity();
     /// Empty for a short picture.
