@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace zeb::diagram::report::graphics {
 
@@ -57,10 +58,8 @@ void GraphicsPage::collectShown(const ElementList& elements, std::vector<Element
 
 void GraphicsPage::open()
 {
-    if (m_IsOpen)
-        return;
-    m_Page->getElements();
-    updateElementItems();
+    if (!std::exchange(m_IsOpen, true))
+        updateElementItems();
 }
 
 void GraphicsPage::close()
@@ -71,9 +70,8 @@ void GraphicsPage::close()
 
 void GraphicsPage::updateElementItems()
 {
-    if (!m_Page->isRead())
+    if (!m_IsOpen)
         return;
-    m_IsOpen = true;
     QMultiHash<const Element*, GraphicsElement*> unused;
     for (GraphicsElement* const item : getElementItems())
         unused.insert(item->getElement(), item);

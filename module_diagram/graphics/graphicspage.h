@@ -9,8 +9,7 @@ namespace zeb::diagram::report::graphics {
 /// have one only in the edit mode.
 ///
 /// It makes, deletes and restacks these children itself whenever the page or a group changes. So to place, delete,
-/// group or ungroup elements, change only the model. Where nobody has asked yet what stands on the page, it waits for
-/// open().
+/// group or ungroup elements, change only the model. It begins with open(), since a long report has hundred thousands.
 class GraphicsPage : public GraphicsItem
 {
 public:

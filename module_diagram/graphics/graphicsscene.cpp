@@ -13,6 +13,8 @@ namespace zeb::diagram::report::graphics {
 
 namespace {
 
+/// Of a report that has no more pages, all have their items at once, unless they wait to be read.
+constexpr std::size_t FewPages = 10;
 /// The texts of a page take some ten megabytes when they are laid out.
 constexpr std::size_t MostOpenPages = 30;
 
@@ -125,6 +127,8 @@ void GraphicsScene::deleteItems()
 void GraphicsScene::appendPage(const ZPointer<Page>& page)
 {
     auto* const item = new GraphicsPage(page, m_DisplayMode);
+    if (m_Pages.size() < FewPages && page->isRead())
+        item->open();
     if (m_DebugFlags != 0)
         item->setDebugFlags(m_DebugFlags);
     if (!m_Pages.empty())

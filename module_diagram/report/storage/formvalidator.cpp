@@ -1,5 +1,8 @@
 #include "module_diagram/report/storage/formvalidator.h"
 
+#include "module_diagram/report/storage/pagecutter.h"
+
+#include <QCryptographicHash>
 #include <QFile>
 #include <QNetworkAccessManager>
 #include <QNetworkRequest>
@@ -41,7 +44,27 @@ FormValidator::FormValidator(QObject* parent)
 
 bool FormValidator::validate(const QString& xml)
 {
-    return m_Validator.validate(xml.toUtf8());
+    const QByteArray all = xml.toUtf8();
+    const std::optional<CutReport> cut = cutIntoPages(all);
+    if (!cut)
+        return m_Validator.validate(all);
+    QByteArray unknown;
+    QSet<QByteArray> pages;
+    int copied = 0;
+    for (const Excerpt& page : cut->pages) {
+        const QByteArray hash = QCryptographicHash::hash(page.view(), QCryptographicHash::Sha1);
+        pages << hash;
+        if (page.isEmpty() || !m_ValidPages.contains(hash))
+            continue;
+        // It may stand in a wrong place now, and messages tell the line.
+        unknown +=
+            all.mid(copied, page.start - copied) + "<page>" + QByteArray(page.view().count('\n'), '\n') + "</page>";
+        copied = page.start + page.length;
+    }
+    if (!m_Validator.validate(unknown + all.mid(copied)))
+        return false;
+    m_ValidPages = pages;
+    return true;
 }
 
 void FormValidator::handleMessage(QtMsgType type, const QString& description, const QUrl&,

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QAbstractMessageHandler>
+#include <QSet>
 #include <QSourceLocation>
 #include <QXmlSchema>
 #include <QXmlSchemaValidator>
@@ -30,6 +31,8 @@ private:
     QtMsgType m_MessageType = QtDebugMsg;
     QString m_Message;
     QSourceLocation m_Location;
+    /// Hashes of pages that were found to be valid. In a long report, only what the user has changed is checked again.
+    QSet<QByteArray> m_ValidPages;
     QXmlSchema m_Schema;
     QXmlSchemaValidator m_Validator;
 };
