@@ -16,8 +16,6 @@ namespace zeb::diagram::report::graphics {
 namespace {
 
 constexpr qreal PageZ = 10;
-/// Of a drawing; a sheet as large as a page takes a tenth of a millisecond.
-constexpr double UsualLayers = 1000;
 constexpr qreal GridStep = 10;
 constexpr qreal LeastGridPixels = 3;
 /// A dash and its gap together.
@@ -93,13 +91,11 @@ void GraphicsPage::updateElementItems()
     qDeleteAll(unused);
 }
 
-bool GraphicsPage::spendLayers(double layers)
+bool GraphicsPage::takeLayers(double layers)
 {
-    // Any page has room for some that have no more than this.
-    const double unusual = std::max(layers - UsualLayers, 0.0);
-    if (unusual > m_LayersLeft)
+    if (layers > m_LayersLeft)
         return false;
-    m_LayersLeft -= unusual;
+    m_LayersLeft -= layers;
     return true;
 }
 

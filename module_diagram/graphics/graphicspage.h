@@ -25,9 +25,10 @@ public:
     QList<GraphicsElement*> getElementItems() const { return ofKind<GraphicsElement>(childItems()); }
     void updateElementItems();
 
-    /// All drawings of a page share its budget: so many layers of paint over it keep nobody waiting. False, and nothing
-    /// is taken, when so much is not left.
-    bool spendLayers(double layers);
+    /// All drawings of a page share its budget: so many layers of paint over it keep nobody waiting. False when so many
+    /// are not left.
+    bool takeLayers(double layers);
+    void returnLayers(double layers) { m_LayersLeft += layers; }
 
     void setDisplayMode(DisplayMode mode) override;
     void setDebugFlags(int flags) override;
@@ -41,6 +42,7 @@ private:
     void drawMargins(QPainter* painter) const;
 
     zeb::util::ZPointer<Page> m_Page;
+    /// One as large as the page takes a tenth of a millisecond.
     double m_LayersLeft = 50'000;
     bool m_IsOpen = false;
 };

@@ -15,6 +15,7 @@ namespace zeb::diagram::report::graphics {
 namespace {
 
 constexpr int LookAgainMs = 50;
+constexpr double UsualLayers = 1000;
 /// In millimetres.
 constexpr int NoteHeight = 4;
 
@@ -55,6 +56,11 @@ QImage GraphicsImage::reduce(const QImage& image, int dpi)
     return m_Reduced;
 }
 
+GraphicsSvg::~GraphicsSvg()
+{
+    returnLayers();
+}
+
 void GraphicsSvg::paintContent(QPainter* painter)
 {
     if (!getElement()->getDrawing() || getContentRect().isEmpty())
@@ -70,11 +76,7 @@ void GraphicsSvg::paintContent(QPainter* painter)
     const Drawing::Picture& picture = m_Reading->picture;
     if (!picture)
         return;
-    if (!m_IsAffordable) {
-        auto* const page = dynamic_cast<GraphicsPage*>(parentItem());
-        m_IsAffordable = !page || page->spendLayers(picture->getLayers());
-    }
-    if (*m_IsAffordable)
+    if (isAffordable(picture->getLayers()))
         picture->paint(*painter, getContentRect(), getUse() == Drawing::View);
     else
         paintNote(painter, QObject::tr("This drawing would take too long to show"));
@@ -88,9 +90,30 @@ Drawing::Use GraphicsSvg::getUse() const
 
 void GraphicsSvg::startReading()
 {
+    returnLayers();
     m_Read = getElement()->getDrawing();
-    m_IsAffordable.reset();
     m_Reading = m_Read->startReading(getUse());
+}
+
+bool GraphicsSvg::isAffordable(double layers)
+{
+    if (!m_IsAffordable) {
+        // Any page has room for a drawing that has no more than the usual ones.
+        const double unusual = std::max(layers - UsualLayers, 0.0);
+        auto* const page = dynamic_cast<GraphicsPage*>(parentItem());
+        m_IsAffordable = !page || page->takeLayers(unusual);
+        m_TakenLayers = page && *m_IsAffordable ? unusual : 0;
+    }
+    return *m_IsAffordable;
+}
+
+void GraphicsSvg::returnLayers()
+{
+    // A page that goes is no page any more.
+    if (auto* const page = dynamic_cast<GraphicsPage*>(parentItem()))
+        page->returnLayers(m_TakenLayers);
+    m_TakenLayers = 0;
+    m_IsAffordable.reset();
 }
 
 void GraphicsSvg::paintNote(QPainter* painter, const QString& text) const

@@ -32,6 +32,7 @@ class GraphicsSvg : public GraphicsOf<ElementSvg>
 {
 public:
     using GraphicsOf::GraphicsOf;
+    ~GraphicsSvg() override;
     bool isProportionalResize() const override { return true; }
 
 protected:
@@ -40,13 +41,16 @@ protected:
 private:
     Drawing::Use getUse() const;
     void startReading();
+    /// Asks the page, once.
+    bool isAffordable(double layers);
+    void returnLayers();
     void paintNote(QPainter* painter, const QString& text) const;
 
     /// Null until the present drawing was first painted.
     std::shared_ptr<const Drawing::Reading> m_Reading;
     std::shared_ptr<Drawing> m_Read;
-    /// Whether its page has room for it, once that is known.
     std::optional<bool> m_IsAffordable;
+    double m_TakenLayers = 0;
 };
 
 /// In the editor, a double click edits the diagram, as long as the element has one.

@@ -76,6 +76,7 @@ protected:
     ScriptWrapper* createScriptObject() override;
     /// Takes the element as it is, and fires no event.
     void insertElement(Element* element) { m_Elements.add(element); }
+    /// Its own scripts stand among the elements.
     void callChildScripts(QScriptEngine*, int /*level*/) override { read(); }
 
 private:

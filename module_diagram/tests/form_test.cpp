@@ -59,6 +59,16 @@ TEST_F(FormTest, EveryKindValidatesAndSurvivesLoadingAndCopying)
 
     EXPECT_FALSE(validator.validate(inForm("<page>\n\n<rect x='a'/></page>")));
     EXPECT_EQ(validator.getLine(), 3);
+    // Pages that were found to be valid are not checked again.
+    const auto pages = [](const char* x) {
+        return QString("<page><rect x='1.5'/></page>\n").repeated(5) + "<page><rect x='" + x + "'/></page>";
+    };
+    EXPECT_TRUE(validator.validate(inForm(pages("22.75"))));
+    for (const char* const x : {"1..5", "", "&"}) {
+        EXPECT_FALSE(validator.validate(inForm(pages(x)))) << x;
+        EXPECT_EQ(validator.getLine(), 6);
+    }
+    EXPECT_FALSE(validator.validate(inForm("<defaults>" + pages("22.75") + "</defaults>")));
 }
 
 TEST_F(FormTest, FailuresAreTold)

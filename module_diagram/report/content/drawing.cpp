@@ -39,7 +39,7 @@ std::shared_ptr<Drawing> Drawing::create(const QByteArray& data)
 
 Drawing::Picture Drawing::read(Use use)
 {
-    const std::lock_guard lock(m_Reading);
+    std::unique_lock lock(m_Reading);
     std::weak_ptr<const SvgPicture>& known = use == Paper ? m_PictureOnPaper : m_Picture;
     Picture picture = known.lock();
     if (picture || m_IsInvalid)
@@ -47,7 +47,8 @@ Drawing::Picture Drawing::read(Use use)
     picture = parse(use);
     known = picture;
     m_IsInvalid = !picture;
-    if (m_IsInvalid)
+    lock.unlock();
+    if (!picture)
         warnOfInvalidData();
     return picture;
 }

@@ -35,7 +35,7 @@ int findTagEnd(const QByteArray& xml, int start)
     return -1;
 }
 
-/// Behind the section that starts at a "<"; the "<" itself where none does, and negative where it has no end.
+/// The end mark of the section that starts at a "<"; the "<" itself where none does, and negative where it has no end.
 int skipSection(const QByteArray& xml, int start)
 {
     for (const auto& [open, close] : Sections) {
