@@ -77,7 +77,7 @@ void GraphicsSvg::paintContent(QPainter* painter)
     if (!picture)
         return;
     if (isAffordable(picture->getLayers()))
-        picture->paint(*painter, getContentRect(), getUse() == Drawing::View);
+        picture->paint(*painter, getContentRect());
     else
         paintNote(painter, QObject::tr("This drawing would take too long to show"));
 }

@@ -422,6 +422,22 @@ TEST_F(ViewerTest, FollowsAGrowingFormOnlyFromItsRightEnd)
     EXPECT_FALSE(growTo(4000));
 }
 
+TEST_F(ViewerTest, ALongDrawingAppearsOnceItIsRead)
+{
+    QByteArray svg = "<svg xmlns='http://www.w3.org/2000/svg' width='200' height='200'>";
+    for (int i = 0; i < 10'000; ++i)
+        svg += QString("<rect x='%1' y='%2' width='2' height='2' fill='red'/>")
+                   .arg(i % 100 * 2)
+                   .arg(i / 100 * 2)
+                   .toLatin1();
+    mp_Viewer->setForm(createForm("<page><svg width='200'>" + (svg + "</svg>").toBase64() + "</svg></page>"), true);
+    const auto showsIt = [&] {
+        const QImage seen = mp_View->grab().toImage();
+        return seen.pixelColor(seen.rect().center() - QPoint(0, 50)) == Qt::red;
+    };
+    EXPECT_TRUE(waitFor(showsIt));
+}
+
 TEST_F(ViewerTest, ExportsThroughItsDialogs)
 {
     QTimer::singleShot(0, [] {

@@ -217,11 +217,11 @@ SvgPicture::SvgPicture(std::unique_ptr<QSvgRenderer> renderer, SvgTexts texts)
         m_Shapes = {};
 }
 
-void SvgPicture::paint(QPainter& painter, const QRectF& target, bool isForView) const
+void SvgPicture::paint(QPainter& painter, const QRectF& target) const
 {
     if (m_Box.isEmpty() || target.isEmpty())
         return;
-    if (isForView && !m_Shapes.all.empty())
+    if (!m_Shapes.all.empty() && painter.paintEngine()->type() == QPaintEngine::Raster)
         return paintShapes(painter, target);
     mp_Renderer->render(&painter, target);
     painter.save();
@@ -246,7 +246,9 @@ void SvgPicture::paintShapes(QPainter& painter, const QRectF& target) const
     QTransform toTarget = QTransform::fromTranslate(target.x(), target.y());
     toTarget.scale(target.width() / m_Box.width(), target.height() / m_Box.height());
     const QTransform toDevice = toTarget * painter.worldTransform();
-    const QRectF seen = widen(painter.window(), m_Shapes.fixedLine);
+    const QRectF clip =
+        painter.hasClipping() ? painter.worldTransform().mapRect(painter.clipBoundingRect()) : QRectF(painter.window());
+    const QRectF seen = widen(clip, m_Shapes.fixedLine);
 
     painter.save();
     const double opacity = painter.opacity();

@@ -18,8 +18,8 @@ namespace zeb::diagram::report {
 /// An SVG that is ready to be painted, on the application thread.
 ///
 /// A renderer goes through the whole picture for each part that is painted, and lays out all its texts anew, which
-/// takes seconds where a diagram shows thousands of steps. So of a long one all shapes are noted, and a view paints
-/// those that are in sight.
+/// takes seconds where a diagram shows thousands of steps. So of a long one all shapes are noted, and screens and
+/// pictures get those that are in sight.
 class SvgPicture
 {
 public:
@@ -27,8 +27,8 @@ public:
     SvgPicture() = default;
     explicit SvgPicture(std::unique_ptr<QSvgRenderer> renderer, SvgTexts texts = {});
 
-    /// Fills the rectangle. For paper and files it is the renderer that paints.
-    void paint(QPainter& painter, const QRectF& target, bool isForView) const;
+    /// Fills the rectangle. On paper, and in files that hold drawings, it is the renderer that paints.
+    void paint(QPainter& painter, const QRectF& target) const;
 
     /// How many sheets as large as the picture could be painted in the time that its shapes take. A few bytes can ask
     /// for hours: what counts is how large the shapes are, not how many.
