@@ -4,6 +4,7 @@
 #include "module_diagram/anglecolumns.h"
 #include "module_diagram/automatedreports.h"
 #include "module_diagram/gui/icon.h"
+#include "module_diagram/report/content/drawing.h"
 #include "module_diagram/report/storage/documentmanager.h"
 
 using namespace zeb::main;
@@ -24,6 +25,7 @@ ModuleDiagram::ModuleDiagram(InformationObject* information)
 
 ModuleDiagram::~ModuleDiagram()
 {
+    report::Drawing::finishReading();
     report::DocumentManager::recycle();
 }
 

@@ -1,12 +1,9 @@
 #include "module_diagram/report/content/drawing.h"
 
-#include "kernel/main/command/functioncommand.h"
-#include "kernel/main/overseer.h"
-#include "kernel/main/running/commandprocessor.h"
 #include "module_diagram/report/channels.h"
 #include "module_diagram/report/content/safesvg.h"
 
-using namespace zeb::main;
+#include <QThreadPool>
 
 namespace zeb::diagram::report {
 
@@ -14,6 +11,13 @@ namespace {
 
 /// In bytes: to read so much takes no longer than to paint the page around it.
 constexpr qint64 ShortDrawing = 1 << 18;
+
+/// Not commands, since a reader who scrolls starts one with every page.
+QThreadPool& getReaders()
+{
+    static QThreadPool readers;
+    return readers;
+}
 
 void warnOfInvalidData()
 {
@@ -70,14 +74,17 @@ std::shared_ptr<const Drawing::Reading> Drawing::startReading(Use use)
         reading->picture = self->read(use);
         reading->isDone = true;
     };
-    if (use != View || getSvgLength(m_Data) <= ShortDrawing) {
+    if (use != View || getSvgLength(m_Data) <= ShortDrawing)
         work();
-        return reading;
-    }
-    auto* const descriptor = new CommandDescriptor(QObject::tr("Reads a drawing"), "readdrawing");
-    Overseer::getCommandProcessor()->processCommand(new zeb::util::FunctionCommand(work, false, descriptor),
-                                                    Command::Own);
+    else
+        getReaders().start(work);
     return reading;
+}
+
+void Drawing::finishReading()
+{
+    getReaders().clear();
+    getReaders().waitForDone();
 }
 
 } // namespace zeb::diagram::report

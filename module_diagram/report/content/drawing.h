@@ -36,6 +36,8 @@ public:
     /// In the calling thread.
     Picture read(Use use);
     std::shared_ptr<const Reading> startReading(Use use);
+    /// At the end of the program, which needs no more pictures.
+    static void finishReading();
 
 private:
     Drawing(const QByteArray& data, const QSize& size);
