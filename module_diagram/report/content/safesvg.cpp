@@ -28,7 +28,8 @@ constexpr QSize SomeSize(100, 20);
 
 bool isCompressed(const QByteArray& data)
 {
-    return data.startsWith("\x1f\x8b");
+    constexpr int LeastSize = 18;
+    return data.size() >= LeastSize && data.startsWith("\x1f\x8b");
 }
 
 /// Stops soon after so many bytes. Empty when the data are damaged before that.
