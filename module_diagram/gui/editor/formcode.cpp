@@ -101,6 +101,7 @@ void FormCode::updateText()
     for (auto& range : positions)
         range = {shift(xml.indexOf('<', range.first)), shift(range.second)};
     replaceText(insertBreaks(xml, breaks));
+    m_Validator.trust(mp_Edit->getText());
     m_ElementPositions = positions;
     // Saving has cleared the mark of the form.
     mp_Edit->document()->setModified(hasUnsavedWork);

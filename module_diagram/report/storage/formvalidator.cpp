@@ -27,6 +27,19 @@ protected:
     }
 };
 
+QByteArray hashOf(const Excerpt& page)
+{
+    return QCryptographicHash::hash(page.view(), QCryptographicHash::Sha1);
+}
+
+QSet<QByteArray> hashesOf(const CutReport& report)
+{
+    QSet<QByteArray> hashes;
+    for (const Excerpt& page : report.pages)
+        hashes << hashOf(page);
+    return hashes;
+}
+
 } // namespace
 
 FormValidator::FormValidator(QObject* parent)
@@ -49,12 +62,9 @@ bool FormValidator::validate(const QString& xml)
     if (!cut)
         return m_Validator.validate(all);
     QByteArray unknown;
-    QSet<QByteArray> pages;
     int copied = 0;
     for (const Excerpt& page : cut->pages) {
-        const QByteArray hash = QCryptographicHash::hash(page.view(), QCryptographicHash::Sha1);
-        pages << hash;
-        if (page.isEmpty() || !m_ValidPages.contains(hash))
+        if (page.isEmpty() || !m_ValidPages.contains(hashOf(page)))
             continue;
         // It may stand in a wrong place now, and messages tell the line.
         unknown +=
@@ -63,8 +73,14 @@ bool FormValidator::validate(const QString& xml)
     }
     if (!m_Validator.validate(unknown + all.mid(copied)))
         return false;
-    m_ValidPages = pages;
+    m_ValidPages = hashesOf(*cut);
     return true;
+}
+
+void FormValidator::trust(const QString& xml)
+{
+    if (const auto cut = cutIntoPages(xml.toUtf8()))
+        m_ValidPages = hashesOf(*cut);
 }
 
 void FormValidator::handleMessage(QtMsgType type, const QString& description, const QUrl&,

@@ -16,6 +16,8 @@ public:
     explicit FormValidator(QObject* parent = nullptr);
 
     bool validate(const QString& xml);
+    /// For a report as the program writes it: its pages are valid, and will not be checked while they stay so.
+    void trust(const QString& xml);
 
     /// The last message, which a successful run does not clear. Its text is HTML.
     QtMsgType getMessageType() const { return m_MessageType; }
@@ -31,7 +33,7 @@ private:
     QtMsgType m_MessageType = QtDebugMsg;
     QString m_Message;
     QSourceLocation m_Location;
-    /// Hashes of pages that were found to be valid. In a long report, only what the user has changed is checked again.
+    /// Hashes of pages that are known to be valid. In a long report, only what the user has changed is checked.
     QSet<QByteArray> m_ValidPages;
     QXmlSchema m_Schema;
     QXmlSchemaValidator m_Validator;
