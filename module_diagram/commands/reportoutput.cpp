@@ -6,7 +6,6 @@
 #include "kernel/main/command/refuse.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/running/commandprocessor.h"
-#include "module_diagram/report/elements/elementdiagram.h"
 #include "module_diagram/report/formexport.h"
 
 #include <QPrinter>
@@ -65,16 +64,6 @@ private:
     int m_Percent = -1;
 };
 
-/// A run may change a living diagram, or close its window, before all of it is painted. It has a form of one page.
-void keepDiagram(const Form& form)
-{
-    if (form.getPages().size() != 1)
-        return;
-    for (const auto& element : form.getPages().front()->getElements())
-        if (auto* const diagram = dynamic_cast<ElementDiagram*>(element.get()))
-            diagram->keepPicture();
-}
-
 void start(Output output)
 {
     Overseer::getCommandProcessor()->processCommand(new ReportOutput(std::move(output)), Command::Own);
@@ -84,7 +73,6 @@ void start(Output output)
 
 void saveImage(const ZPointer<Form>& form, const QString& path, int dpi)
 {
-    keepDiagram(*form);
     start({QObject::tr("Saves a report as an image"), QObject::tr("Saving image"),
            QObject::tr("The image was not saved"),
            [=](const Progress& goOn) { return exportImage(*form, path, dpi, goOn); }, path});
@@ -92,14 +80,12 @@ void saveImage(const ZPointer<Form>& form, const QString& path, int dpi)
 
 void savePdf(const ZPointer<Form>& form, const QString& path)
 {
-    keepDiagram(*form);
     start({QObject::tr("Saves a report as a PDF"), QObject::tr("Saving PDF"), QObject::tr("The PDF was not saved"),
            [=](const Progress& goOn) { return exportPdf(*form, path, goOn); }, path});
 }
 
 void print(const ZPointer<Form>& form, std::unique_ptr<QPrinter> printer)
 {
-    keepDiagram(*form);
     const QString file = printer->outputFileName();
     start({QObject::tr("Prints a report"), QObject::tr("Printing"),
            file.isEmpty() ? QObject::tr("Printing was stopped; pages that were ready may still come out of the printer")

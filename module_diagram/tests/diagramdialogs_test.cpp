@@ -40,6 +40,14 @@ Widget& find(const QWidget& in, const QString& name = {})
     return widget ? *widget : throw std::runtime_error("no widget " + name.toStdString());
 }
 
+void trigger(const QWidget& in, const QString& text)
+{
+    for (QAction* const action : in.findChildren<QAction*>())
+        if (action->text() == text)
+            return action->trigger();
+    FAIL() << "no action " << text.toStdString();
+}
+
 QString parameterOf(const Diagram& diagram, const QString& name)
 {
     return findAll(definitionOf(diagram), "name=\"" + name + "\"[^>]*value=\"([^\"]*)").join('|');
@@ -292,9 +300,7 @@ TEST_F(DiagramWindows, AWindowFollowsItsDiagramAlsoAfterAChangeAndClosesWithAMod
         return diagram->getRangeTo();
     };
     const auto change = [&]() -> QWidget& {
-        for (QAction* action : viewer->findChildren<QAction*>())
-            if (action->text() == "Change")
-                action->trigger();
+        trigger(*viewer, "Change");
         return *QApplication::activeModalWidget();
     };
     addSteps({7});
@@ -330,10 +336,14 @@ TEST_F(DiagramWindows, AnExportOutlivesTheWindowAndItsData)
         EXPECT_TRUE((*exported)->save(&image, 0, 0));
         return image;
     };
-    element.keepPicture();
-    const QImage before = paint();
-    run("removesceneelement(B)");
-    ASSERT_TRUE(waitFor([&] { return !viewer; }));
+    QImage before;
+    const auto loseData = [&](QDialog& dialog) {
+        before = paint();
+        run("removesceneelement(B)");
+        EXPECT_TRUE(waitFor([&] { return !viewer; }));
+        dialog.reject();
+    };
+    zeb::test::answer<QDialog>([&] { trigger(*viewer, "Save Image"); }, loseData);
     EXPECT_EQ(paint(), before);
     EXPECT_EQ(thread, nullptr);
     std::thread([&] { exported.reset(); }).join();

@@ -8,6 +8,7 @@
 #include "module_diagram/gui/editor/reporteditor.h"
 #include "module_diagram/gui/editor/waitcursor.h"
 #include "module_diagram/gui/viewer/imagedialog.h"
+#include "module_diagram/report/elements/elementdiagram.h"
 #include "module_diagram/report/formexport.h"
 #include "module_diagram/report/storage/documentmanager.h"
 
@@ -44,6 +45,18 @@ ZPointer<Form> load(const QString& source)
     // A document that is there, but cannot be read, was told of already.
     if (!form)
         isMissing(source);
+    return form;
+}
+
+/// As it is in sight: a run may change a living diagram, or close its window, while a dialog is open or a page is
+/// painted. A diagram has a form of one page.
+ZPointer<Form> keepDiagram(const ZPointer<Form>& form)
+{
+    if (form->getPages().size() != 1)
+        return form;
+    for (const auto& element : form->getPages().front()->getElements())
+        if (auto* const diagram = dynamic_cast<ElementDiagram*>(element.get()))
+            diagram->keepPicture();
     return form;
 }
 
@@ -155,7 +168,7 @@ void ReportViewer::hScrollChanged()
 
 void ReportViewer::print()
 {
-    const ZPointer<Form> form = m_Form;
+    const ZPointer<Form> form = keepDiagram(m_Form);
     std::unique_ptr<QPrinter> printer(form->createPrinter());
     if (QPrintDialog(printer.get()).exec() == QDialog::Accepted)
         zeb::commands::diagram::print(form, std::move(printer));
@@ -163,7 +176,7 @@ void ReportViewer::print()
 
 void ReportViewer::saveAsPDF()
 {
-    const ZPointer<Form> form = m_Form;
+    const ZPointer<Form> form = keepDiagram(m_Form);
     const QString file =
         ZFileDialog(QFileDialog::AcceptSave, tr("Export as PDF"), {tr("PDF files (*.pdf)")}, DirectorySetting)
             .askForFile();
@@ -173,7 +186,7 @@ void ReportViewer::saveAsPDF()
 
 void ReportViewer::saveAsImage()
 {
-    const ZPointer<Form> form = m_Form;
+    const ZPointer<Form> form = keepDiagram(m_Form);
     ImageDialog dialog(getSizeInInches(*form), DirectorySetting);
     const QString file = dialog.askForFile();
     if (!file.isEmpty())
