@@ -423,6 +423,7 @@ TEST_F(Editor, KeepsTheReportWhenItsCodeCannotBeRead)
             EXPECT_FALSE(mp_Editor->saveToProject());
             EXPECT_FALSE(mp_Editor->close()) << "over a text that is stored nowhere";
         }
+        EXPECT_THAT(takeConsole(), HasSubstr("was not stored"));
         EXPECT_TRUE(stored().contains("kept"));
         EXPECT_TRUE(mp_Editor->isWindowModified());
         EXPECT_EQ(mp_Code->getText(), code);

@@ -83,8 +83,9 @@ bool ReportEditor::saveTo(QString source)
         return false;
     if (!(DocumentManager::findName(source) ? storeAsDocument(source) : storeAsFile()))
         return false;
-    // Text that is invalid was not stored.
     mp_CodeEdit->document()->setModified(!mp_Code->isValid());
+    if (!mp_Code->isValid())
+        warn(tr("The code cannot be read, and was not stored: the report is stored as it was before."));
     return true;
 }
 
@@ -150,11 +151,7 @@ bool ReportEditor::mayClose()
     if (!self || m_IsAbandoned || answer == QMessageBox::Discard)
         return true;
     const bool isStored = answer == QMessageBox::Yes && saveToProject();
-    if (!self || m_IsAbandoned)
-        return true;
-    if (isStored && !mp_Code->isValid())
-        warn(tr("The code was not stored, since it cannot be read. The editor stays open."));
-    return isStored && mp_Code->isValid();
+    return !self || m_IsAbandoned || (isStored && mp_Code->isValid());
 }
 
 void ReportEditor::closeEvent(QCloseEvent* event)
