@@ -305,6 +305,8 @@ TEST_F(Editor, IsSavedFromThePanelsBesideIt)
     EXPECT_EQ(others, 1) << "another window is in front";
     beginName("of its element");
     EXPECT_THAT(pressSave(), HasSubstr("of its element"));
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_N, Qt::ControlModifier);
+    EXPECT_EQ(mp_Editor->getForm()->getPages().size(), 1) << "nobody would see the new page";
 
     beginName("on the way out");
     const UserAnswers answers({QMessageBox::Cancel});

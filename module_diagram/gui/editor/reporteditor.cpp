@@ -211,14 +211,18 @@ bool ReportEditor::eventFilter(QObject* object, QEvent* event)
 /// In the scene tree the user chooses the models that the program's own key saves.
 bool ReportEditor::isMeant(const QKeyEvent& key) const
 {
+    const bool isSave = key.matches(QKeySequence::Save);
+    const auto* const frame = qobject_cast<QMdiSubWindow*>(parentWidget());
+    const bool isInFront = frame && frame == frame->mdiArea()->activeSubWindow();
     for (const QWidget* widget = QApplication::focusWidget(); widget; widget = widget->parentWidget()) {
+        // Behind another window nobody would see what is added.
         if (const auto* const panel = qobject_cast<const ElementPanel*>(widget))
-            return panel->getElement() && getForm()->findElement(panel->getElement()->getOutermost());
+            return (isSave || isInFront) && panel->getElement() &&
+                   getForm()->findElement(panel->getElement()->getOutermost());
         if (qobject_cast<const zeb::gui::SceneTree*>(widget))
             return false;
     }
-    const auto* const frame = qobject_cast<QMdiSubWindow*>(parentWidget());
-    return key.matches(QKeySequence::Save) && frame && frame == frame->mdiArea()->activeSubWindow();
+    return isSave && isInFront;
 }
 
 void ReportEditor::tabChanged(int tab)

@@ -20,8 +20,8 @@ class FormCode;
 
 /// The window in which a report is written, as XML in the tab "Code" and with the mouse in the tab "Design".
 ///
-/// Its tool bars also get keys that are typed beside it: all from the panel of an element, and from elsewhere the one
-/// that saves, while the report is in front.
+/// While it is in front, its tool bars also get keys that are typed beside it: all from the panel of an element, and
+/// from elsewhere the one that saves. That one reaches it from its own panels also behind other windows.
 ///
 /// A new project closes it without a question, also while it runs a dialog. So it is the parent of none, and looks
 /// afterwards whether it is still there.
