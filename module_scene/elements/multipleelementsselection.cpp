@@ -82,7 +82,8 @@ void MultipleElementsSelection::operator+=(const Matrix& change)
         return;
     const Vector4 position = getCenter();
     const Matrix there = Matrix::createTranslation(position[0], position[1], position[2]);
-    carryMembers(there * change * there.getInverse());
+    const Matrix back = Matrix::createTranslation(-position[0], -position[1], -position[2]);
+    carryMembers(there * change * back);
 }
 
 void MultipleElementsSelection::carryMembers(const Matrix& way) const

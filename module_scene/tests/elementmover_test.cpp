@@ -36,6 +36,12 @@ struct SmallElement : PlainElement
     SmallElement() { m_BoundingSphereDiameter = 1; }
 };
 
+/// The pivot of a selection is the middle of such boxes.
+struct BoxedElement : SmallElement
+{
+    BoxedElement() { m_BoundingBox = zeb::math::Box4({0, 0, 0, 1}, {0.5, 0.5, 0.5, 0}); }
+};
+
 struct ElementMoverTest : testing::Test
 {
     ElementHandle element = new SmallElement;
@@ -129,12 +135,13 @@ TEST_F(ElementMoverTest, KeepsTheShapeOfWhatIsTurnedQuickly)
     Matrix4 mirrored = Matrix4::createScaling(3);
     mirrored(0, 0) = -3;
     mirrored(1, 2) = 0.5;
+    element = new BoxedElement;
     zeb::util::ZPointer<MultipleElementsSelection> group = new MultipleElementsSelection;
-    group->setMembers({element});
     for (const ElementHandle& moved : {element, ElementHandle(group)})
-        for (const Matrix4& start : {Matrix4::createIdentity(), mirrored}) {
+        for (const Matrix4& start : {Matrix4::createTranslation(100.3, 98.7, 0), mirrored}) {
             mover.end();
             element->setTransformMatrix(start);
+            group->setMembers({element});
             mover.begin(moved);
             for (int drag = 0; drag < 20; ++drag) {
                 mover.takeHold(camera, View);
@@ -146,6 +153,8 @@ TEST_F(ElementMoverTest, KeepsTheShapeOfWhatIsTurnedQuickly)
             const Matrix4 expected = Matrix4::createTranslation(-20, 30, 0) * start;
             for (unsigned i = 0; i < 16; ++i)
                 EXPECT_NEAR(element->getTransformMatrix()[i], expected[i], 1e-9) << i;
+            for (unsigned column = 0; column < 4; ++column)
+                EXPECT_EQ(element->getTransformMatrix()(3, column), column == 3);
             shift(-30, -20);
         }
 }

@@ -317,8 +317,7 @@ void SceneTrajectoryGroup::modifyToCompleteTransformMatrix(const Matrix& transfo
 void SceneTrajectoryGroup::setFutureTransform(const Matrix& change)
 {
     SceneElement::setFutureTransform(change);
-    const Matrix there = translationTo(getCenter());
-    const Matrix around = there * change * there.getInverse();
+    const Matrix around = translationTo(getCenter()) * change * translationTo(-getCenter());
     for (const auto& member : getTransformableMembers())
         member->setFutureTransformMatrix(around * member->getTransformMatrix());
 }
