@@ -279,8 +279,10 @@ TEST_F(LoadingTest, ModelsThatComeInOneGoAreInViewTogether)
     zeb::scene::Camera near = panel->getCamera();
     near.zoom(3);
     panel->setCamera(near);
-    load(files[0]);
-    EXPECT_TRUE(panel->getCamera() == near) << "a single one";
+    for (int i = 0; i < 2; ++i) {
+        load(files[i]);
+        EXPECT_TRUE(panel->getCamera() == near) << "one that comes to others";
+    }
     viewer->cleanUpWindows();
 }
 

@@ -23,7 +23,6 @@
 #include <QCheckBox>
 #include <QGridLayout>
 #include <QMessageBox>
-#include <QScopeGuard>
 
 #include <algorithm>
 
@@ -206,7 +205,6 @@ void LoadModel::execute()
     if (files.isEmpty())
         throw zeb::Exception(tr("No file to load was named"));
     beginArrival();
-    const auto endArrival = qScopeGuard([this] { m_CamerasLeft = zeb::gui::Viewer::getInstance()->getCameras(); });
     int failures = 0;
     for (const QString& file : qAsConst(files)) {
         failures += !loadFile(file, request);
@@ -269,7 +267,7 @@ void LoadModel::beginArrival()
     const bool isChosen = m_Chosen > 0;
     if (isChosen)
         --m_Chosen;
-    if (m_IsDialogNew.exchange(false) || (!isChosen && zeb::gui::Viewer::getInstance()->getCameras() != m_CamerasLeft))
+    if (m_IsDialogNew.exchange(false) || (!isChosen && zeb::gui::Viewer::getInstance()->getCameras() != m_CamerasShown))
         m_Arrived.clear();
 }
 
@@ -280,8 +278,12 @@ void LoadModel::showArrived(bool isFirst)
     for (const SceneElement::WeakHandle& arrived : m_Arrived)
         if (const auto model = arrived.lock(); model && _GlobalScene()->isExisting(model.get()))
             models.push_back(model);
-    if (const auto boxes = getPlacedBoxes(models); boxes.size() > (isFirst ? 0 : 1))
-        zeb::gui::Viewer::getInstance()->bringIntoView(boxes);
+    const auto boxes = getPlacedBoxes(models);
+    if (boxes.size() <= (isFirst ? 0 : 1))
+        return;
+    zeb::gui::Viewer* const viewer = zeb::gui::Viewer::getInstance();
+    viewer->bringIntoView(boxes);
+    m_CamerasShown = viewer->getCameras();
 }
 
 bool LoadModel::mayLoad(Loader& loader, const QString& file)
