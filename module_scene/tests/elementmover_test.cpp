@@ -119,6 +119,7 @@ TEST_F(ElementMoverTest, MovesThePivotAloneWithoutWhatIsSeen)
 {
     for (const double scale : {1, 3}) {
         element->setTransformMatrix(Matrix4::createScaling(scale));
+        element->setOrigin(Matrix4::createRotation({0, 1, 0, 0}, 0.7));
         element->rotate(1, 2, 3, 0.5);
         const auto seen = geometry({1, 2, 3, 1});
         shift(30, 0, true);
