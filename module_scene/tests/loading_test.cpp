@@ -1,4 +1,5 @@
 #include "kernel/main/parameter/parameterstringanalyzer.h"
+#include "kernel/main/running/startbyhand.h"
 #include "mesh/tests/plyfile.h"
 #include "mesh/tests/shapes.h"
 #include "module_scene/commands/element/loadmodel.h"
@@ -280,6 +281,7 @@ TEST_F(LoadingTest, ModelsThatComeInOneGoAreInViewTogether)
     near.zoom(3);
     panel->setCamera(near);
     for (int i = 0; i < 2; ++i) {
+        EXPECT_TRUE(zeb::main::mayStartByHand("loadmodel"));
         load(files[i]);
         EXPECT_TRUE(panel->getCamera() == near) << "one that comes to others";
     }

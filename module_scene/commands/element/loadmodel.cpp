@@ -7,6 +7,7 @@
 #include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/parameter/readparameter.h"
 #include "kernel/main/running/calculation.h"
+#include "kernel/main/threads/activity.h"
 #include "kernel/main/threads/workerdelegate.h"
 #include "module_scene/gui/lossquestion.h"
 #include "module_scene/io/importer.h"
@@ -23,6 +24,7 @@
 #include <QCheckBox>
 #include <QGridLayout>
 #include <QMessageBox>
+#include <QScopeGuard>
 
 #include <algorithm>
 
@@ -134,6 +136,9 @@ void LoadModel::createParameterSets()
 
 bool LoadModel::mayStart(const QString&)
 {
+    // The files of the command line belong together; they are loaded inside a command.
+    if (!Activity::isInsideCommand())
+        m_IsStartedByHand = true;
     return zeb::gui::confirmLosses(tr("Load model"), findLosses({SceneChange::Added, {SceneVCGModel::TypeName}}));
 }
 
@@ -171,7 +176,6 @@ void LoadModel::showGUIWindow()
         return;
     const QStringList files = dialog->selectedFiles();
     m_Chosen = files.size();
-    m_IsDialogNew = true;
     for (const QString& file : files)
         Overseer::executeNativeCommand(
             QString("%1(%2,%3,inplace)").arg(CommandName, zeb::util::quoteArgument(file), inPlace ? "1" : "0"));
@@ -205,6 +209,7 @@ void LoadModel::execute()
     if (files.isEmpty())
         throw zeb::Exception(tr("No file to load was named"));
     beginArrival();
+    const auto endArrival = qScopeGuard([this] { m_CamerasLeft = zeb::gui::Viewer::getInstance()->getCameras(); });
     int failures = 0;
     for (const QString& file : qAsConst(files)) {
         failures += !loadFile(file, request);
@@ -267,7 +272,8 @@ void LoadModel::beginArrival()
     const bool isChosen = m_Chosen > 0;
     if (isChosen)
         --m_Chosen;
-    if (m_IsDialogNew.exchange(false) || (!isChosen && zeb::gui::Viewer::getInstance()->getCameras() != m_CamerasShown))
+    if (m_IsStartedByHand.exchange(false) ||
+        (!isChosen && zeb::gui::Viewer::getInstance()->getCameras() != m_CamerasLeft))
         m_Arrived.clear();
 }
 
@@ -278,12 +284,8 @@ void LoadModel::showArrived(bool isFirst)
     for (const SceneElement::WeakHandle& arrived : m_Arrived)
         if (const auto model = arrived.lock(); model && _GlobalScene()->isExisting(model.get()))
             models.push_back(model);
-    const auto boxes = getPlacedBoxes(models);
-    if (boxes.size() <= (isFirst ? 0 : 1))
-        return;
-    zeb::gui::Viewer* const viewer = zeb::gui::Viewer::getInstance();
-    viewer->bringIntoView(boxes);
-    m_CamerasShown = viewer->getCameras();
+    if (const auto boxes = getPlacedBoxes(models); boxes.size() > (isFirst ? 0 : 1))
+        zeb::gui::Viewer::getInstance()->bringIntoView(boxes);
 }
 
 bool LoadModel::mayLoad(Loader& loader, const QString& file)

@@ -62,11 +62,11 @@ private:
     /// The models that came in one go, and are to be in view together: those of one run or of one dialog, and those of
     /// runs that follow each other, as in a script, until somebody looks around.
     std::vector<zeb::scene::SceneElement::WeakHandle> m_Arrived;
-    /// What the views looked at when models were last brought into view.
-    std::vector<zeb::scene::Camera> m_CamerasShown;
+    std::vector<zeb::scene::Camera> m_CamerasLeft;
     /// Files of the last dialog that are still to come.
     std::atomic<int> m_Chosen{0};
-    std::atomic<bool> m_IsDialogNew{false};
+    /// A person begins anew with each dialog, and with each command that he types.
+    std::atomic<bool> m_IsStartedByHand{false};
 
     /// Held while the loader is told to abort and while it goes.
     std::mutex m_LoaderMutex;
