@@ -325,6 +325,9 @@ TEST(Commands, StoreWhatACalculationKeepsWaitingInTheOrderOfAsking)
             if (kind)
                 barrier.emplace(*kind);
             giveOthersTime();
+            if (self.getText() == "c") {
+                EXPECT_TRUE(WaitPoint::waitFor([&] { return done.contains("moved"); }, 60000)) << "asked for before";
+            }
             WaitPoint::change([&] { done << self.getText(); });
             ended.count();
         };
@@ -344,14 +347,13 @@ TEST(Commands, StoreWhatACalculationKeepsWaitingInTheOrderOfAsking)
     auto* const path = new TestCommand("path", Command::Ordered, calculate);
     processor().processCommand(path, Command::Ordered);
     isCalculating.wait();
-    for (const char* command : {"keep(a)", "keep(b)", "shift(last)", "bringback(c)", "keep(d)"})
+    for (const char* command : {"keep(a)", "keep(b)", "shift(moved)", "bringback(c)", "keep(d)"})
         Overseer::executeNativeCommand(command);
     {
         const CalculationBarrier asOfClearing(CalculationBarrier::Stop);
-        EXPECT_EQ(done.mid(0, 5), QStringList({"path", "a", "b", "c", "d"}));
+        EXPECT_EQ(done, QStringList({"path", "a", "b", "moved", "c", "d"}));
     }
     ended.wait();
-    EXPECT_EQ(done.last(), "last");
 }
 
 TEST(Commands, ThatStoreLetGoOnWhatTheyWaitFor)

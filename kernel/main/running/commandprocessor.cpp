@@ -47,9 +47,8 @@ void pullToThisThread(const std::list<QObject*>& objects)
 }
 
 /// A move or an undo that was asked for during a calculation comes after what was to be stored at its end.
-void awaitStatePlaces(const Command& command)
+void awaitStatePlaces(const Command& command, const std::function<bool()>& isNext)
 {
-    const auto isNext = StatePlace::makeCondition();
     WaitPoint::waitFor([&] { return command.isAborted() || isCalculating() || isNext(); });
 }
 
@@ -275,8 +274,8 @@ void CommandProcessor::Private::dispatch(const Run& run)
     case Command::Ordered:
         if (Activity::isInsideCommand())
             break;
-        return threads.startOrdered([this, run] {
-            awaitStatePlaces(*run.command);
+        return threads.startOrdered([this, run, isNext = StatePlace::makeCondition()] {
+            awaitStatePlaces(*run.command, isNext);
             execute(run);
         });
     case Command::Pool:

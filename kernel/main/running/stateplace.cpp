@@ -4,7 +4,6 @@
 #include "kernel/main/threads/activity.h"
 #include "kernel/main/threads/waitpoint.h"
 
-#include <algorithm>
 #include <list>
 
 namespace zeb::main {
@@ -15,6 +14,7 @@ namespace {
 struct Order
 {
     std::list<const StatePlace*> places;
+    quint64 lastNumber = 0;
     int questions = 0;
 };
 
@@ -31,7 +31,10 @@ StateCommand::~StateCommand() = default;
 StatePlace::StatePlace(const Command& run)
     : m_Run(run)
 {
-    WaitPoint::change([this] { order().places.push_back(this); });
+    WaitPoint::change([this] {
+        m_Number = ++order().lastNumber;
+        order().places.push_back(this);
+    });
 }
 
 StatePlace::~StatePlace()
@@ -44,12 +47,13 @@ std::function<bool()> StatePlace::makeCondition()
     // The user's runs have their places, and wait for the guest to leave.
     if (GuestStay::isInside())
         return [] { return true; };
-    return [activity = Activity::current()] {
-        const auto& places = order().places;
-        const auto isOwn = [&activity](const StatePlace* place) {
-            return activity && activity->isPartOf(Activity::CommandRun, &place->m_Run);
-        };
-        return order().questions > 0 || std::find_if(places.begin(), places.end(), isOwn) == places.begin();
+    quint64 last = 0;
+    WaitPoint::change([&last] { last = order().lastNumber; });
+    return [activity = Activity::current(), last] {
+        if (order().questions > 0 || order().places.empty())
+            return true;
+        const StatePlace& next = *order().places.front();
+        return next.m_Number > last || (activity && activity->isPartOf(Activity::CommandRun, &next.m_Run));
     };
 }
 

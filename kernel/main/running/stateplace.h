@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QtGlobal>
+
 #include <functional>
 
 /// The state of the scene is stored and restored in the order of asking, however long a calculation keeps that waiting.
@@ -26,8 +28,8 @@ public:
     StatePlace(const StatePlace&) = delete;
     StatePlace& operator=(const StatePlace&) = delete;
 
-    /// For a WaitPoint of the calling thread: whether the places before that of its run have gone, or all if it has
-    /// none.
+    /// For a WaitPoint: whether the places before that of the calling run have gone, or all that there are now if it
+    /// has none. What is asked for later keeps nobody waiting.
     static std::function<bool()> makeCondition();
 
     /// A run asks its user something. Until he has answered nobody waits for a place: a window that waits would take no
@@ -43,6 +45,7 @@ public:
 
 private:
     const Command& m_Run;
+    quint64 m_Number = 0;
 };
 
 } // namespace zeb::main
