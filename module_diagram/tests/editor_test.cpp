@@ -134,6 +134,15 @@ TEST_F(Editor, PlacesElementsOnPagesOnly)
     EXPECT_EQ(outline(page().getElements()), "RectangleEllipse");
 }
 
+TEST_F(Editor, PlacesElementsOnPagesThatAreSeenFromAfar)
+{
+    open("</page>" + QString("<page></page>").repeated(5) + "<page>");
+    mp_View->setTransform(QTransform::fromScale(0.05, 0.05));
+    mp_Editor->addRectangle();
+    click(mp_View->sceneRect().bottomLeft() + QPointF(50, -100));
+    EXPECT_EQ(outline(mp_Editor->getForm()->getPages().back()->getElements()), "Rectangle");
+}
+
 TEST_F(Editor, FramesMoveAndResizeWithinThePage)
 {
     const struct

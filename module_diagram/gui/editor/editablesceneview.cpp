@@ -115,13 +115,15 @@ void EditableSceneView::showCursor(Qt::CursorShape shape)
 
 void EditableSceneView::placeNewElement(const QPoint& position)
 {
-    const GraphicsPage* const page = findPageAt(position);
+    GraphicsPage* const page = findPageAt(position);
     if (!page) {
         warn("You cannot put a new element at this place.");
         return;
     }
     const ZPointer<Element> element = m_NewElement;
     endPlacing();
+    // Of one that is seen from afar nothing is shown yet.
+    page->open();
     placeElement(*page->getPage(), element.get(), page->mapFromScene(mapToScene(position)));
     if (!mp_Scene->findElementItem(element.get())) {
         zeb::log::Logger::log(1000, "Could not create graphics for new element!");
