@@ -20,6 +20,8 @@ constexpr qreal GridStep = 10;
 constexpr qreal LeastGridPixels = 3;
 /// A dash and its gap together.
 constexpr qreal DashPeriod = 6;
+/// To read so much takes no longer than to paint the page around it.
+constexpr qint64 BytesReadAtOnce = 1 << 18;
 
 qreal roundDown(qreal value, qreal step)
 {
@@ -99,6 +101,14 @@ bool GraphicsPage::takeLayers(double layers)
     return true;
 }
 
+bool GraphicsPage::takeReading(qint64 bytes)
+{
+    if (bytes > m_BytesLeft)
+        return false;
+    m_BytesLeft -= bytes;
+    return true;
+}
+
 void GraphicsPage::setDisplayMode(DisplayMode mode)
 {
     GraphicsItem::setDisplayMode(mode);
@@ -120,6 +130,7 @@ void GraphicsPage::onPageChanged(const zeb::main::Event*)
 
 void GraphicsPage::paint(QPainter* painter, const QStyleOptionGraphicsItem* option, QWidget*)
 {
+    m_BytesLeft = BytesReadAtOnce;
     if (getDisplayMode() == DisplayMode::Print) {
         drawBackgroundImage(painter);
         return;

@@ -29,6 +29,9 @@ public:
     /// are not left.
     bool takeLayers(double layers);
     void returnLayers(double layers) { m_LayersLeft += layers; }
+    /// Whether a drawing of so many bytes can be read while the page is painted, without keeping it waiting. There may
+    /// be thousands.
+    bool takeReading(qint64 bytes);
 
     void setDisplayMode(DisplayMode mode) override;
     void setDebugFlags(int flags) override;
@@ -44,6 +47,8 @@ private:
     zeb::util::ZPointer<Page> m_Page;
     /// One as large as the page takes a tenth of a millisecond.
     double m_LayersLeft = 50'000;
+    /// Until the page is painted again.
+    qint64 m_BytesLeft = 0;
     bool m_IsOpen = false;
 };
 

@@ -1,6 +1,7 @@
 #include "module_diagram/graphics/graphicspictures.h"
 
 #include "module_diagram/graphics/graphicspage.h"
+#include "module_diagram/report/content/safesvg.h"
 #include "module_diagram/report/elements/elementsvgdiagram.h"
 
 #include <QGraphicsScene>
@@ -92,7 +93,9 @@ void GraphicsSvg::startReading()
 {
     returnLayers();
     m_Read = getElement()->getDrawing();
-    m_Reading = m_Read->startReading(getUse());
+    auto* const page = dynamic_cast<GraphicsPage*>(parentItem());
+    const bool isAtOnce = getUse() != Drawing::View || (page && page->takeReading(getSvgLength(m_Read->getData())));
+    m_Reading = m_Read->startReading(getUse(), isAtOnce);
 }
 
 bool GraphicsSvg::isAffordable(double layers)

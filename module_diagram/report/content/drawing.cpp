@@ -9,9 +9,6 @@ namespace zeb::diagram::report {
 
 namespace {
 
-/// In bytes: to read so much takes no longer than to paint the page around it.
-constexpr qint64 ShortDrawing = 1 << 18;
-
 /// Not commands, since a reader who scrolls starts one with every page.
 QThreadPool& getReaders()
 {
@@ -67,14 +64,14 @@ Drawing::Picture Drawing::parse(Use use) const
     return renderer ? std::make_shared<SvgPicture>(std::move(renderer), std::move(texts)) : nullptr;
 }
 
-std::shared_ptr<const Drawing::Reading> Drawing::startReading(Use use)
+std::shared_ptr<const Drawing::Reading> Drawing::startReading(Use use, bool isAtOnce)
 {
     const auto reading = std::make_shared<Reading>();
     const auto work = [reading, use, self = shared_from_this()] {
         reading->picture = self->read(use);
         reading->isDone = true;
     };
-    if (use != View || getSvgLength(m_Data) <= ShortDrawing)
+    if (isAtOnce)
         work();
     else
         getReaders().start(work);

@@ -31,11 +31,12 @@ public:
     const QByteArray& getData() const { return m_Data; }
     QSize getSize() const { return m_Size; }
 
-    /// On paper, texts of diagrams are texts, and for a view, a long drawing is read in a thread of its own.
+    /// On paper, texts of diagrams are texts.
     enum Use { View, File, Paper };
     /// In the calling thread.
     Picture read(Use use);
-    std::shared_ptr<const Reading> startReading(Use use);
+    /// In a thread of its own, unless it has to be there at once.
+    std::shared_ptr<const Reading> startReading(Use use, bool isAtOnce);
     /// At the end of the program, which needs no more pictures.
     static void finishReading();
 
