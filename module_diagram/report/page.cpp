@@ -111,7 +111,7 @@ void Page::read() const
     for (const auto& element : m_Elements)
         element->setModified(false);
     if (reader.hasError())
-        warn(reader.errorString());
+        warn(QObject::tr("A page can be shown only as far as this error: %1").arg(reader.errorString()));
     else
         self.m_Stored = {};
 }
