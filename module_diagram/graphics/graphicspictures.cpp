@@ -68,6 +68,8 @@ void GraphicsSvg::paintContent(QPainter* painter)
         return;
     if (m_Read != getElement()->getDrawing())
         startReading();
+    if (m_IsAffordable == false)
+        return paintNote(painter, QObject::tr("This drawing would take too long to show"));
     if (!m_Reading->isDone) {
         paintNote(painter, QObject::tr("The drawing is being read ..."));
         QTimer::singleShot(LookAgainMs, scene(),
@@ -78,9 +80,10 @@ void GraphicsSvg::paintContent(QPainter* painter)
     if (!picture)
         return;
     if (isAffordable(picture->getLayers()))
-        picture->paint(*painter, getContentRect());
-    else
-        paintNote(painter, QObject::tr("This drawing would take too long to show"));
+        return picture->paint(*painter, getContentRect());
+    // Nobody will see it, and it takes far more memory than its data.
+    m_Reading.reset();
+    paintContent(painter);
 }
 
 Drawing::Use GraphicsSvg::getUse() const
