@@ -50,10 +50,31 @@ Poses carry(const Poses& models, const Poses& from, const Poses& there)
     Poses carried;
     for (const auto& placed : models) {
         const auto& [model, pose] = placed;
-        carried[model] =
-            isGuide(placed) ? there.at(model).withOrigin(pose.origin) : Pose{way * pose.transform, pose.origin};
+        const Pose arrived{way * pose.transform, pose.origin};
+        const auto known = there.find(model);
+        const bool isKnown =
+            known != there.end() && (isGuide(placed) || isSamePlace(arrived.getPlace(), known->second.getPlace()));
+        carried[model] = isKnown ? known->second.withOrigin(pose.origin) : arrived;
     }
     return carried;
+}
+
+/// How the models stand at the first triangle. That knows nothing of members of a group that were adjusted before the
+/// last run, while the run does, in one of whose steps they may stand.
+Poses findStart(const SceneTriangle& first, const SceneElement::List& models)
+{
+    const Poses recorded = first.getElementMatrices();
+    const auto steps = TrajectoryHandler::getInstance()->getAdvancedTrajectoryInfo()->getMatrixMapList();
+    const auto standsIn = [&models](const Poses& poses) { return areTaken(selectPoses(poses, models)); };
+    if (std::none_of(steps.begin(), steps.end(), standsIn))
+        return recorded;
+    const Poses begun = selectPoses(steps.front(), models);
+    const auto isRecorded = [&recorded](const auto& placed) {
+        const auto own = recorded.find(placed.first);
+        return own != recorded.end() && isSamePlace(placed.second.getPlace(), own->second.getPlace());
+    };
+    const auto unmoved = std::find_if(begun.begin(), begun.end(), isRecorded);
+    return carry(begun, {unmoved != begun.end() ? *unmoved : *begun.begin()}, recorded);
 }
 
 /// Every triangle gets a pose of each model for which it has none: those that move along the path as they now stand to
@@ -113,12 +134,15 @@ private:
         if (triangles.empty() || path->getParentSceneElement() != &mover ||
             !beginsWith(*triangles.front(), arguments.coordinates, arguments.lambda))
             return {};
-        const Poses present = getPoses(getMovingModels(mover));
+        const SceneElement::List models = getMovingModels(mover);
+        const Poses present = getPoses(models);
         // Nothing when the user has put it there.
         const Poses from = path->findProgramPoses();
-        const Poses there = carry(present, from, triangles.front()->getElementMatrices());
+        const Poses there = carry(present, from, findStart(*triangles.front(), models));
+        const bool isThere = countStanding(selectPoses(triangles.front()->getElementMatrices(), models)) > 0;
         completeRecordedPoses(triangles, present);
-        return areTaken(there) ? Poses() : there;
+        // Members that have been adjusted stay so.
+        return isThere || areTaken(there) ? Poses() : there;
     }
 
     std::unique_ptr<TriangleWalk> createWalk(WalkRequest request, std::vector<Vector4> corners) const override

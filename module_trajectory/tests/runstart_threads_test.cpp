@@ -149,10 +149,16 @@ TEST_F(RunStart, AGroupGoesThereWithItsMembersAsTheyAre)
         {{}, 4.5},
         {{aside}, 4.5},
         {{aside, "save and load"}, 4.5},
+        {{aside, "start in steps of 1", "showpathstep(2,0)"}, 4.5},
+        {{aside, "start in steps of 1", "showpathstep(2,3)"}, 4.5},
+        {{aside, "start in steps of 1", "showpathstep(2,0)", "translate(rider,-1,0,0,0)", "start in steps of 1",
+          "showpathstep(2,0)", aside},
+         4.5},
         {{"removesceneelement(SceneTriangle_2)", aside}, 4.5},
         {{"translate(cube,0,0,0.5,0)"}, 5},
         {{"add a large model", "addchild(movers,[large])"}, 4.5},
         {{"translate(movers,0,0,20,1)", aside}, 19.5},
+        {{"translate(movers,0,0,20,1)", aside, "start in steps of 1", "showpathstep(2,0)"}, 4.5},
     };
     for (const auto& [steps, height] : cases) {
         SCOPED_TRACE(steps.join(", ").toStdString());
