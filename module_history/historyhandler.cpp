@@ -244,9 +244,12 @@ void HistoryHandler::executeCreateSavepoint(const QString& name, const QStringLi
         future->attachObserver(observer);
     Overseer::getCommandProcessor()->processCommand(command.get(), Command::Own, true);
     loop.exec();
-    // The end of the program ends the loop early, and nobody is left to stop the calculation that the savepoint awaits.
-    if (future->getState() == 0)
+    // The end of the program ends the loop early. Nobody is left to restore the savepoint, or to stop the calculation
+    // that it awaits.
+    if (future->getState() == 0) {
+        command->abort();
         CalculationBarrier(CalculationBarrier::Stop);
+    }
     future->wait();
 }
 

@@ -72,6 +72,9 @@ void CreateSavepoint::execute()
 
     typeNames = handler->completeTypes(typeNames);
     const CalculationBarrier barrier(CalculationBarrier::Await);
+    // The program has ended meanwhile, and nobody can restore the savepoint any more.
+    if (isAborted())
+        return;
     const zeb::history::SavepointPtr savepoint(new zeb::history::Savepoint(name));
     for (int i = 0; i < typeNames.size(); ++i) {
         const HistoryHandler::Type& type = *registered.at(typeNames[i]);

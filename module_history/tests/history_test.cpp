@@ -190,7 +190,7 @@ TEST_F(HistoryTest, ASavepointDuringACalculationKeepsNoProgramFromEnding)
     QTimer::singleShot(50, &QCoreApplication::quit);
     QCoreApplication::exec();
     EXPECT_FALSE(isCalculating);
-    EXPECT_THAT(getNames(), ElementsAre("last"));
+    EXPECT_TRUE(getNames().isEmpty()) << "to write it would take its time for nothing";
 }
 
 /// Archives in memory, handed over by the events of a project.
