@@ -66,9 +66,10 @@ Poses findStart(const SceneTriangle& first, const SceneElement::List& models)
     const Poses recorded = first.getElementMatrices();
     const auto steps = TrajectoryHandler::getInstance()->getAdvancedTrajectoryInfo()->getMatrixMapList();
     const auto standsIn = [&models](const Poses& poses) { return areTaken(selectPoses(poses, models)); };
-    if (std::none_of(steps.begin(), steps.end(), standsIn))
+    // A stored step need not name all models.
+    const Poses begun = steps.empty() ? Poses() : selectPoses(steps.front(), models);
+    if (begun.empty() || std::none_of(steps.begin(), steps.end(), standsIn))
         return recorded;
-    const Poses begun = selectPoses(steps.front(), models);
     const auto isRecorded = [&recorded](const auto& placed) {
         const auto own = recorded.find(placed.first);
         return own != recorded.end() && isSamePlace(placed.second.getPlace(), own->second.getPlace());
