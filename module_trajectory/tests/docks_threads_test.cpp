@@ -520,7 +520,7 @@ TEST_F(Playback, StopsInAPauseOrALongDelayAndBeginsUnpaused)
         EXPECT_SOON(findButton("Pause"), nullptr);
     }
 
-    zeb::test::UserCommands commands;
+    const zeb::test::UserCommands commands;
     play("1,1");
     EXPECT_SOON(m_Shown.get().size(), testing::Gt(2u));
     findButton("Pause")->click();
@@ -531,7 +531,8 @@ TEST_F(Playback, StopsInAPauseOrALongDelayAndBeginsUnpaused)
     EXPECT_THAT(waitForShown(2), ElementsAre(21, 22)) << "from where the user has gone meanwhile";
     findButton("Stop")->click();
     EXPECT_SOON(findButton("Pause"), nullptr);
-    EXPECT_EQ(commands.take().last(), QString("showpathstep(1,%1)").arg(m_Result->getPosition()));
+    // The run notes it after its row has gone.
+    EXPECT_SOON(commands.getAll().last(), QString("showpathstep(1,%1)").arg(m_Result->getPosition()));
 
     play("2000000000,1");
     findButton("Stop")->click();

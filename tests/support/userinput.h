@@ -40,10 +40,12 @@ public:
     UserCommands() { mp_Recorder->start(); }
     ~UserCommands() { mp_Recorder->stop(); }
 
+    /// Those that still run may change theirs.
+    QStringList getAll() const { return mp_Recorder->getLines(); }
     /// All since the last call.
     QStringList take()
     {
-        const QStringList lines = mp_Recorder->getLines();
+        const QStringList lines = getAll();
         return lines.mid(std::exchange(m_Taken, lines.size()));
     }
 
