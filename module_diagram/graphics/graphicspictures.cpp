@@ -69,7 +69,7 @@ void GraphicsSvg::paintContent(QPainter* painter)
     if (m_Read != getElement()->getDrawing())
         startReading();
     if (m_IsAffordable == false)
-        return paintNote(painter, QObject::tr("This drawing would take too long to show"));
+        return paintRefusal(painter);
     if (!m_Reading->isDone) {
         paintNote(painter, QObject::tr("The drawing is being read ..."));
         QTimer::singleShot(LookAgainMs, scene(),
@@ -83,7 +83,12 @@ void GraphicsSvg::paintContent(QPainter* painter)
         return picture->paint(*painter, getContentRect());
     // Nobody will see it, and it takes far more memory than its data.
     m_Reading.reset();
-    paintContent(painter);
+    paintRefusal(painter);
+}
+
+void GraphicsSvg::paintRefusal(QPainter* painter) const
+{
+    paintNote(painter, QObject::tr("This drawing would take too long to show"));
 }
 
 Drawing::Use GraphicsSvg::getUse() const

@@ -44,6 +44,7 @@ private:
     /// Asks the page, once.
     bool isAffordable(double layers);
     void returnLayers();
+    void paintRefusal(QPainter* painter) const;
     void paintNote(QPainter* painter, const QString& text) const;
 
     /// Null until the present drawing was first painted.
