@@ -44,10 +44,12 @@ void meet(const QString& module)
 
 QByteArray recordMacro()
 {
+    for (const char* name : {"early", "work", "late"})
+        registerCommand(new TestCommand(name));
     const QTemporaryDir folder;
     QFile file(folder.filePath("my macro"));
-    for (const QString& command : {QString("undo"), QString("startmacro"), QString("greetscene"), QString("undo()"),
-                                   QString("stopmacro(%1)").arg(file.fileName()), QString("redo")})
+    for (const QString& command : {QString("early"), QString("startmacro"), QString("greetscene"), QString("work()"),
+                                   QString("stopmacro(%1)").arg(file.fileName()), QString("late")})
         Overseer::executeNativeCommand(command);
     EXPECT_TRUE(file.open(QIODevice::ReadOnly));
     return file.readAll();
@@ -106,7 +108,7 @@ TEST(Program, StartsAndEndsWithItsModules)
                   "project starts, scene starts, welcome starts");
         meet("project");
         meet("scene");
-        EXPECT_EQ(recordMacro(), "undo()\n") << "the other one fails";
+        EXPECT_EQ(recordMacro(), "work()\n") << "the other one fails";
         startEndlessCommands(running);
         EXPECT_EQ(closeDuringASave(program), QStringList({"helped", "saved"}));
         EXPECT_EQ(running, 0);
