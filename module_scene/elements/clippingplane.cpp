@@ -5,6 +5,7 @@
 #include "module_scene/gl/shapes.h"
 #include "module_scene/gui/clippingplanegui.h"
 #include "module_scene/model/scenevcgmodel.h"
+#include "module_scene/tree/pose.h"
 #include "module_scene/tree/sceneelementfactory.h"
 
 #include <QCoreApplication>
@@ -185,12 +186,14 @@ void ClippingPlane::markCut(SceneVCGModel& model) const
     glClear(GL_STENCIL_BUFFER_BIT);
     glStencilFunc(GL_ALWAYS, 0, 0);
 
+    // A calculation moves it meanwhile.
+    const Pose pose = getPose(model);
     glStencilOp(GL_KEEP, GL_KEEP, GL_INCR);
     glCullFace(GL_FRONT);
-    model.draw();
+    model.drawAt(pose);
     glStencilOp(GL_KEEP, GL_KEEP, GL_DECR);
     glCullFace(GL_BACK);
-    model.draw();
+    model.drawAt(pose);
     glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
 }
 

@@ -8,6 +8,7 @@
 #include "module_scene/gl/glscopes.h"
 #include "module_scene/io/place.h"
 #include "module_scene/tree/handlelist.h"
+#include "module_scene/tree/pose.h"
 #include "module_scene/tree/sceneevents.h"
 
 #include <QCoreApplication>
@@ -361,12 +362,16 @@ void SceneElement::initialize()
 
 void SceneElement::draw()
 {
+    drawAt(getPose(*this));
+}
+
+void SceneElement::drawAt(const Pose& pose)
+{
     if (!m_Visible)
         return;
-    const Placement placement = m_Placement.get();
     const MatrixScope matrix;
-    multiplyModelView(placement.transform);
-    multiplyModelView(placement.origin);
+    multiplyModelView(pose.transform);
+    multiplyModelView(pose.origin);
     if (m_BoundingBoxVisible)
         drawBoundingBox();
     else

@@ -148,6 +148,8 @@ public:
     virtual void initialize();
     /// Draws the element without its children.
     virtual void draw();
+    /// The same as if it stood there.
+    void drawAt(const Pose& pose);
     /// The element's own geometry in its local frame.
     virtual void drawGL() = 0;
     virtual void initializeGL() = 0;

@@ -6,6 +6,7 @@
 #include "module_scene/gl/shapes.h"
 #include "module_scene/model/scenevcgmodel.h"
 #include "module_scene/scenesettings.h"
+#include "module_scene/tree/pose.h"
 
 #include <QScopeGuard>
 
@@ -69,7 +70,7 @@ void setUpLight()
 
 /// Fills the depth buffer with the faces that model.draw() fills, and nothing else. Each is a touch behind its place,
 /// so that draw() then shows the nearest one at every pixel, and only once. Where lines or points are drawn, all show.
-void drawDepth(SceneVCGModel& model)
+void drawDepth(SceneVCGModel& model, const Pose& pose)
 {
     using vcg::GLW;
     MeshModel* const mesh = model.getMeshModel();
@@ -85,8 +86,8 @@ void drawDepth(SceneVCGModel& model)
     glPolygonOffset(mode == GLW::DrawFlatWire, 4);
     // By the steps that draw() takes, whose product would be rounded otherwise.
     const MatrixScope matrix;
-    multiplyModelView(model.getTransformMatrix());
-    multiplyModelView(model.getOrigin());
+    multiplyModelView(pose.transform);
+    multiplyModelView(pose.origin);
     scaleBy(model.getScalingFactor());
     mesh->Render(GLW::DrawSmooth, GLW::ColorNone, GLW::TextureNone);
 }
@@ -263,17 +264,20 @@ void SceneDrawer::glDrawBlendedScene(SceneElement* root, const Matrix& camera)
         const AttributeScope state;
         glDrawParentModifiers(element);
         auto* const model = dynamic_cast<SceneVCGModel*>(element);
-        // Its faces come in the order of the file. Where one outer side lies behind another, only the nearer one shows.
-        if (model)
-            drawDepth(*model);
-        element->draw();
-        if (!model)
+        if (!model) {
+            element->draw();
             continue;
+        }
+        // A calculation moves it meanwhile.
+        const Pose pose = getPose(*model);
+        // Its faces come in the order of the file. Where one outer side lies behind another, only the nearer one shows.
+        drawDepth(*model, pose);
+        model->drawAt(pose);
         // The inner sides that no outer one covers: an open scan would be gone when it is looked at from behind. They
         // hide nothing that is drawn later, such as a model that lies in the scan.
         glCullFace(GL_FRONT);
         glDepthMask(GL_FALSE);
-        element->draw();
+        model->drawAt(pose);
     }
 }
 
