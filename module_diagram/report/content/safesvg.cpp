@@ -106,6 +106,14 @@ std::vector<double> readNumbers(const QXmlStreamAttributes& attributes, const ch
     return numbers;
 }
 
+/// Not valid unless both are plain lengths. A long one may stand there as 1.6e+06.
+QSize readWidthAndHeight(const QXmlStreamAttributes& attributes)
+{
+    const std::vector<double> width = readNumbers(attributes, "width"), height = readNumbers(attributes, "height");
+    const bool isPlain = width.size() == 1 && height.size() == 1 && width[0] >= 1 && height[0] >= 1;
+    return isPlain ? QSize(int(width[0]), int(height[0])) : QSize();
+}
+
 /// A diagram tells no size, but begins with an invisible sheet as large as itself.
 QSize readSizeOfDiagram(QXmlStreamReader& reader)
 {
@@ -117,7 +125,7 @@ QSize readSizeOfDiagram(QXmlStreamReader& reader)
         if (reader.name() == "g")
             isInvisible = attributes.value("fill-opacity") == "0" && attributes.value("stroke") == "none";
         else if (reader.name() == "rect" && isInvisible && attributes.value("x") == "0" && attributes.value("y") == "0")
-            return QSize(attributes.value("width").toInt(), attributes.value("height").toInt());
+            return readWidthAndHeight(attributes);
         else if (reader.name() != "title" && reader.name() != "desc" && reader.name() != "defs")
             break;
     }
@@ -139,11 +147,8 @@ QSize readSizeFromHead(const QByteArray& head)
     if (!reader.readNextStartElement() || reader.name() != "svg")
         return {};
     const QXmlStreamAttributes attributes = reader.attributes();
-    if (attributes.hasAttribute("width") || attributes.hasAttribute("height")) {
-        const std::vector<double> width = readNumbers(attributes, "width"), height = readNumbers(attributes, "height");
-        const bool isPlain = width.size() == 1 && height.size() == 1 && width[0] >= 1 && height[0] >= 1;
-        return isPlain ? QSize(int(width[0]), int(height[0])) : QSize();
-    }
+    if (attributes.hasAttribute("width") || attributes.hasAttribute("height"))
+        return readWidthAndHeight(attributes);
     if (!attributes.hasAttribute("viewBox"))
         return readSizeOfDiagram(reader);
     const std::vector<double> box = readNumbers(attributes, "viewBox");
