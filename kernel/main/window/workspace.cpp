@@ -45,6 +45,33 @@ public:
         if (visible && staysOnTop(*this))
             raise();
     }
+
+protected:
+    /// Outside the area's list, it would take the keyboard whenever the main window is active again.
+    bool event(QEvent* event) override
+    {
+        const bool isOfMainWindow =
+            event->type() == QEvent::WindowActivate || event->type() == QEvent::WindowDeactivate;
+        return isOfMainWindow && staysOnTop(*this) ? QWidget::event(event) : QMdiSubWindow::event(event);
+    }
+
+    void showEvent(QShowEvent* event) override
+    {
+        if (!isBackWithMainWindow(*event))
+            QMdiSubWindow::showEvent(event);
+    }
+
+    bool eventFilter(QObject* object, QEvent* event) override
+    {
+        return !isBackWithMainWindow(*event) && QMdiSubWindow::eventFilter(object, event);
+    }
+
+private:
+    /// It was minimised.
+    bool isBackWithMainWindow(const QEvent& event) const
+    {
+        return event.type() == QEvent::Show && event.spontaneous() && staysOnTop(*this);
+    }
 };
 
 Workspace::Workspace(QWidget* parent)
