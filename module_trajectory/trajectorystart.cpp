@@ -42,7 +42,8 @@ thread_local bool t_IsLaunching = false;
 /// Whether the start may go on although proper motion has left models displaced.
 bool mayLeaveDisplaced(const QString& title)
 {
-    if (findDisplaced().empty())
+    // With stacking, displacements add up from run to run, as the user has asked.
+    if (TrajectorySettings::read().useStackingForProperMotion || findDisplaced().empty())
         return true;
     if (Overseer::isBatchMode()) {
         refuseWithWarning("The proper motion has not been reverted - abort!");

@@ -1,5 +1,6 @@
 #include "kernel/gui/zprogressdialog.h"
 #include "kernel/main/command/refuse.h"
+#include "kernel/main/event/fire.h"
 #include "kernel/main/overseer.h"
 #include "kernel/main/parameter/parameterstringanalyzer.h"
 #include "kernel/main/parameter/readparameter.h"
@@ -17,6 +18,7 @@
 #include "module_trajectory/runguard.h"
 #include "module_trajectory/search/movetest.h"
 #include "module_trajectory/search/stepgeometry.h"
+#include "module_trajectory/trajectoryevents.h"
 #include "module_trajectory/trajectoryhandler.h"
 
 #include <QFileInfo>
@@ -142,11 +144,12 @@ private:
         zeb::collision::CollisionHandler* const algorithm =
             zeb::collision::CollisionTypes::getInstance()->getChoosenHandler();
         zeb::scene::Poses last;
-        for (std::size_t i = 0; algorithm && i < result.steps.size() && !isAborted(); ++i) {
-            const int percent = int(100 * i / result.steps.size());
+        unsigned long next = 0;
+        for (; algorithm && next < result.steps.size() && !isAborted(); ++next) {
+            const int percent = int(100 * next / result.steps.size());
             updateProcessed(percent);
             dialog.setValue(percent);
-            const Matrix4 transform = getNextStep(result.element->getTransformMatrix(), result.steps[i]);
+            const Matrix4 transform = getNextStep(result.element->getTransformMatrix(), result.steps[next]);
             algorithm->calculateCollision(result.element, byModel, byUnit, groups,
                                           createMatrixMapForCollision(result.element, transform, byUnit));
             last = zeb::scene::trajectory::getPosesAt(*result.element, transform);
@@ -154,6 +157,9 @@ private:
         // As after a path that was calculated here, the model stands where the contacts in view are.
         zeb::scene::moveToPoses(last, true);
         Handler::getInstance()->syncTimeT();
+        // Told as a look at that step, so that nobody takes its place for the user's choice.
+        if (const unsigned long shown = next - 1; next > 0)
+            fire(zeb::events::POSITION_CHANGED, &shown, TrajectoryHandler::getInstance()->getTrajectoryInfo());
     }
 };
 

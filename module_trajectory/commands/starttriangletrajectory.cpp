@@ -34,15 +34,20 @@ bool beginsWith(const SceneTriangle& triangle, const std::vector<double>& coordi
     return true;
 }
 
+/// Tells of a model and its pose whether it has that place in `poses`, too, wherever its pivot is.
+auto isAsIn(const Poses& poses)
+{
+    return [&poses](const Poses::value_type& placed) {
+        const auto found = poses.find(placed.first);
+        return found != poses.end() && isSamePlace(placed.second.getPlace(), found->second.getPlace());
+    };
+}
+
 /// How the models stand once all that are as in `from` have gone to `there`, each with its present pivot. Whoever has
 /// been adjusted since, or has joined them, goes along as he stands.
 Poses carry(const Poses& models, const Poses& from, const Poses& there)
 {
-    const auto isGuide = [&](const auto& placed) {
-        const auto former = from.find(placed.first);
-        return former != from.end() && there.count(placed.first) > 0 &&
-               isSamePlace(placed.second.getPlace(), former->second.getPlace());
-    };
+    const auto isGuide = [&](const auto& placed) { return there.count(placed.first) > 0 && isAsIn(from)(placed); };
     const auto guide = std::find_if(models.begin(), models.end(), isGuide);
     if (guide == models.end())
         return models;
@@ -59,23 +64,27 @@ Poses carry(const Poses& models, const Poses& from, const Poses& there)
     return carried;
 }
 
-/// How the models stand at the first triangle. That knows nothing of members of a group that were adjusted before the
-/// last run, while the run does, in one of whose steps they may stand.
-Poses findStart(const SceneTriangle& first, const SceneElement::List& models)
+/// How the models stand at the first triangle when the program has left them at `from`. The triangle knows nothing of
+/// members of a group that were adjusted before the last run, while the run does, if that is a step of it. Once the
+/// steps have gone, the adjusted ones are told by the others, which the run has left as a triangle has them.
+Poses findStart(const SceneTrianglePath::Triangles& triangles, const SceneElement::List& models, const Poses& from)
 {
-    const Poses recorded = first.getElementMatrices();
+    const Poses recorded = triangles.front()->getElementMatrices();
     const auto steps = TrajectoryHandler::getInstance()->getAdvancedTrajectoryInfo()->getMatrixMapList();
-    const auto standsIn = [&models](const Poses& poses) { return areTaken(selectPoses(poses, models)); };
+    const auto isLeftAt = [&from](const Poses& step) { return std::all_of(from.begin(), from.end(), isAsIn(step)); };
     // A stored step need not name all models.
     const Poses begun = steps.empty() ? Poses() : selectPoses(steps.front(), models);
-    if (begun.empty() || std::none_of(steps.begin(), steps.end(), standsIn))
+    if (!begun.empty() && std::any_of(steps.begin(), steps.end(), isLeftAt)) {
+        const auto unmoved = std::find_if(begun.begin(), begun.end(), isAsIn(recorded));
+        return carry(begun, {unmoved != begun.end() ? *unmoved : *begun.begin()}, recorded);
+    }
+    // Members that have given way go home.
+    if (from.empty() || settings::AllowProperMotion.read())
         return recorded;
-    const auto isRecorded = [&recorded](const auto& placed) {
-        const auto own = recorded.find(placed.first);
-        return own != recorded.end() && isSamePlace(placed.second.getPlace(), own->second.getPlace());
-    };
-    const auto unmoved = std::find_if(begun.begin(), begun.end(), isRecorded);
-    return carry(begun, {unmoved != begun.end() ? *unmoved : *begun.begin()}, recorded);
+    for (auto triangle = triangles.rbegin(); triangle != triangles.rend(); ++triangle)
+        if (const Poses there = (*triangle)->getElementMatrices(); std::any_of(from.begin(), from.end(), isAsIn(there)))
+            return carry(from, there, recorded);
+    return carry(from, {*from.begin()}, recorded);
 }
 
 /// Every triangle gets a pose of each model for which it has none: those that move along the path as they now stand to
@@ -139,7 +148,7 @@ private:
         const Poses present = getPoses(models);
         // Nothing when the user has put it there.
         const Poses from = path->findProgramPoses();
-        const Poses there = carry(present, from, findStart(*triangles.front(), models));
+        const Poses there = carry(present, from, findStart(triangles, models, from));
         const bool isThere = countStanding(selectPoses(triangles.front()->getElementMatrices(), models)) > 0;
         completeRecordedPoses(triangles, present);
         // Members that have been adjusted stay so.

@@ -37,19 +37,16 @@ public:
         , m_Frame(home.at(&group).transform)
     {
         std::vector<ElementHandle> models;
-        const Matrix4 start = *m_Frame;
         for (const ElementHandle& model : group.getModels())
             if (const auto found = home.find(model); found != home.end()) {
                 models.push_back(model);
                 m_Members.push_back(model->getWeakHandle());
-                m_Home.push_back(start.getInverse() * found->second.getPlace());
+                m_Home.push_back(m_Frame.getInverse() * found->second.getPlace());
             }
         for (const Poses& step : steps)
             if (const auto placed = step.find(&group); placed != step.end()) {
-                const Matrix4& frame = placed->second.transform;
-                if (frame != start)
-                    m_Frame.reset();
-                add(step, models, frame);
+                m_Frame = placed->second.transform;
+                add(step, models, m_Frame);
             }
     }
 
@@ -124,19 +121,21 @@ private:
         const auto isIn = [&](const Matrix4& frame, const Arrangement& places) {
             return areAlike(frame * places[member], *present[member]);
         };
-        if (m_Frame && isIn(*m_Frame, then))
-            return m_Frame;
+        bool isAtHome = false;
         for (std::size_t other = 0; other < present.size(); ++other) {
             if (other == member || !present[other])
                 continue;
             const Matrix4 ifHome = *present[other] * m_Home[other].getInverse();
-            if (isIn(ifHome, m_Home))
+            if (isIn(ifHome, m_Home)) {
+                // It may have stood still while the group went on: at home in a former step, displaced in the last.
+                isAtHome |= !areAlike(m_Frame * then[other], *present[other]);
                 continue;
+            }
             for (const Matrix4& frame : {ifHome, *present[other] * then[other].getInverse()})
                 if (isIn(frame, then))
                     return frame;
         }
-        return std::nullopt;
+        return !isAtHome && isIn(m_Frame, then) ? std::optional(m_Frame) : std::nullopt;
     }
 
     SceneElement::WeakHandle m_Group;
@@ -144,8 +143,8 @@ private:
     Arrangement m_Home;
     /// All others that the run has made, in its order.
     std::vector<Arrangement> m_Displaced;
-    /// Where the group stood, unless it has moved in the run.
-    std::optional<Matrix4> m_Frame;
+    /// Where the group stood in the last step.
+    Matrix4 m_Frame;
     /// That of the scene then. All places follow it.
     double m_SceneScale = _GlobalScene()->getGlobalScalingFactor();
 };

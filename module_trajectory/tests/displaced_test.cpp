@@ -79,6 +79,7 @@ TEST_P(Displaced, UntilTheyStandAtHomeOrWhereTheUserHasPutThem)
          true},
         {"it was moved back by undo", {"translate(TrajectoryGroup,5,6,7,0)", "undo"}, true},
         {"a neighbour was moved", {"translate(beside1,5,6,7,0)"}, true},
+        {"both neighbours were moved", {"translate(beside1,5,6,7,0)", "translate(beside2,1,0,0,0)"}, true},
         {"the first step was deleted", {"deletetimesteps(0,0)"}, true},
         {"the steps were deleted, and the group moved",
          {"deletetimesteps", "translate(TrajectoryGroup,5,6,7,0)"},

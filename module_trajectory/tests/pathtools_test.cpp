@@ -576,6 +576,20 @@ TEST_F(PathTools, ARefusedStartChangesNothing)
     expectRefusal(nullptr, "The selected element is part of trajectory group 'TrajectoryGroup' - abort!");
 }
 
+TEST_F(PathTools, AStartDoesNotAskForDisplacementsThatAddUp)
+{
+    select({"sheet"});
+    runAll({"addtrajectorygroup", "addscenepathpoint(0,0,5)", "addscenepathpoint(4,0,5)"});
+    const SceneElement::List placed{find("TrajectoryGroup"), find("sheet")};
+    const Poses home = getPoses(placed);
+    find("sheet")->translate(0, 0, 1);
+    m_Results.getTrajectoryInfo()->setPointsAndMatricies({{}, {}}, {home, getPoses(placed)}, {}, {false, true});
+    run("setpropermotionsettings(1,1,1,0)");
+    startTrajectory(find("cube").get(), 1);
+    waitForCommands();
+    EXPECT_EQ(m_Results.getTrajectoryInfo()->getPoints().size(), 5u);
+}
+
 TEST_F(PathTools, AnAdvancedStartBeginsAtTheFirstTriangleUnlessTheUserChoseAPose)
 {
     layOutTriangles();

@@ -60,6 +60,12 @@ struct RunStart : PathToolsTest
         EXPECT_TRUE(load("older.zebproject"));
     }
 
+    void importAnotherPoint()
+    {
+        zeb::test::writeFile(path("point.txt"), "0 0 40");
+        runAll({QString("importpoints(%1,1)").arg(path("point.txt"))});
+    }
+
     void work(const QStringList& steps)
     {
         for (const QString& step : steps) {
@@ -76,6 +82,8 @@ struct RunStart : PathToolsTest
                 runAll({zeb::commands::history::CreateSavepoint::getCommandString("kept", {})});
             else if (step == "add a large model")
                 addLargeModel();
+            else if (step == "import another point")
+                importAnotherPoint();
             else
                 runAll({step});
         }
@@ -117,6 +125,7 @@ TEST_F(RunStart, IsTheFirstTriangleUnlessTheUserHasMovedTheModelSince)
         {alongPoints +
              QStringList{"exportpoints(" + points + ")", "importpoints(" + points + ",0)", "showpathstep(1,2)", start},
          5},
+        {alongPoints + QStringList{"import another point", start}, 5},
         {{byHand, start, start}, 5},
         {{byHand, start, "showpathstep(2,0)", start}, 5},
 
@@ -151,6 +160,9 @@ TEST_F(RunStart, AGroupGoesThereWithItsMembersAsTheyAre)
         {{aside, "save and load"}, 4.5},
         {{aside, "start in steps of 1", "showpathstep(2,0)"}, 4.5},
         {{aside, "start in steps of 1", "showpathstep(2,3)"}, 4.5},
+        {{aside, "start in steps of 1", "deletetimesteps"}, 4.5},
+        {{"translate(cube,1,0,0,0)", "start in steps of 1", "showpathstep(2,0)", "deletetimesteps"}, 4.5},
+        {{"translate(rider,0,0,1,0)", "start in steps of 1", "translate(cube,0,0,0.5,0)"}, 5},
         {{aside, "start in steps of 1", "showpathstep(2,0)", "translate(rider,-1,0,0,0)", "start in steps of 1",
           "showpathstep(2,0)", aside},
          4.5},
