@@ -12,10 +12,9 @@
 #include "module_indentation/indentationevents.h"
 #include "module_scene/tree/scenelocker.h"
 
-#include <QApplication>
 #include <QDateTime>
+#include <QMainWindow>
 #include <QPointer>
-#include <QWidget>
 
 using namespace zeb::main;
 using zeb::commands::history::CreateSavepoint;
@@ -101,7 +100,8 @@ void JobRun::showResults(GridJob& job) const
     if (isStopped() && CalculationBarrier::isAnyStanding())
         return;
     zeb::util::runOnApplicationThread([&job] {
-        const QPointer<QWidget> typedInto = QApplication::focusWidget();
+        // Another program may be in front.
+        const QPointer<QWidget> typedInto = Overseer::getMainWindow()->focusWidget();
         job.showResults();
         if (typedInto)
             typedInto->setFocus();

@@ -66,7 +66,7 @@ Poses carry(const Poses& models, const Poses& from, const Poses& there)
 
 /// How the models stand at the first triangle when the program has left them at `from`. The triangle knows nothing of
 /// members of a group that were adjusted before the last run, while the run does, if that is a step of it. Once the
-/// steps have gone, the adjusted ones are told by the others, which the run has left as a triangle has them.
+/// steps have gone, the others tell: they stand as a triangle has them, or most of them at least to each other.
 Poses findStart(const SceneTrianglePath::Triangles& triangles, const SceneElement::List& models, const Poses& from)
 {
     const Poses recorded = triangles.front()->getElementMatrices();
@@ -84,7 +84,12 @@ Poses findStart(const SceneTrianglePath::Triangles& triangles, const SceneElemen
     for (auto triangle = triangles.rbegin(); triangle != triangles.rend(); ++triangle)
         if (const Poses there = (*triangle)->getElementMatrices(); std::any_of(from.begin(), from.end(), isAsIn(there)))
             return carry(from, there, recorded);
-    return carry(from, {*from.begin()}, recorded);
+    for (const auto& guide : from) {
+        const Poses carried = carry(from, {guide}, recorded);
+        if (std::size_t(std::count_if(carried.begin(), carried.end(), isAsIn(recorded))) > carried.size() / 2)
+            return carried;
+    }
+    return recorded;
 }
 
 /// Every triangle gets a pose of each model for which it has none: those that move along the path as they now stand to

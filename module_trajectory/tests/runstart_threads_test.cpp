@@ -161,7 +161,7 @@ TEST_F(RunStart, AGroupGoesThereWithItsMembersAsTheyAre)
         {{aside, "start in steps of 1", "showpathstep(2,0)"}, 4.5},
         {{aside, "start in steps of 1", "showpathstep(2,3)"}, 4.5},
         {{aside, "start in steps of 1", "deletetimesteps"}, 4.5},
-        {{"translate(cube,1,0,0,0)", "start in steps of 1", "showpathstep(2,0)", "deletetimesteps"}, 4.5},
+        {{"translate(cube,0,0,0.5,0)", "start in steps of 1", "showpathstep(2,2)", "deletetimesteps"}, 5},
         {{"translate(rider,0,0,1,0)", "start in steps of 1", "translate(cube,0,0,0.5,0)"}, 5},
         {{aside, "start in steps of 1", "showpathstep(2,0)", "translate(rider,-1,0,0,0)", "start in steps of 1",
           "showpathstep(2,0)", aside},
@@ -175,7 +175,9 @@ TEST_F(RunStart, AGroupGoesThereWithItsMembersAsTheyAre)
     for (const auto& [steps, height] : cases) {
         SCOPED_TRACE(steps.join(", ").toStdString());
         addBlock(*m_Scene, "rider", 2, 2, 2);
-        runAll({"translate(rider,0,0,1,1)", "selectsceneelements([cube,rider])", "addtrajectorygroup"});
+        addBlock(*m_Scene, "tail", 2, 2, 2);
+        runAll({"translate(rider,0,0,1,1)", "translate(tail,0,5,0.5,1)", "selectsceneelements([cube,rider,tail])",
+                "addtrajectorygroup"});
         find("TrajectoryGroup")->setName("movers");
         layOut("movers");
         work(steps);
