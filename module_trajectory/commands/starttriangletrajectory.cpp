@@ -64,6 +64,32 @@ Poses carry(const Poses& models, const Poses& from, const Poses& there)
     return carried;
 }
 
+/// The models as they stand to each other, where more than half of them are as in `there`; nothing if that is nowhere.
+Poses carryMost(const Poses& models, const Poses& there)
+{
+    for (const auto& guide : models) {
+        const Poses carried = carry(models, {guide}, there);
+        if (std::size_t(std::count_if(carried.begin(), carried.end(), isAsIn(there))) > carried.size() / 2)
+            return carried;
+    }
+    return {};
+}
+
+/// As the models stood to each other when a run began, at the place that `recorded` has for them. The user may have put
+/// them elsewhere before; then whoever has not left `from` since tells that place, if most of them do not.
+Poses bringBack(const Poses& begun, const Poses& recorded, const Poses& from)
+{
+    if (std::any_of(begun.begin(), begun.end(), isAsIn(recorded)))
+        return carry(begun, recorded, recorded);
+    if (const Poses most = carryMost(begun, recorded); !most.empty())
+        return most;
+    const auto isUntouched = [&from](const auto& placed) {
+        return isAsIn(from)({placed.first, getPose(*placed.first)});
+    };
+    const auto guide = std::find_if(begun.begin(), begun.end(), isUntouched);
+    return guide != begun.end() ? carry(begun, {*guide}, recorded) : recorded;
+}
+
 /// How the models stand at the first triangle when the program has left them at `from`. The triangle knows nothing of
 /// members of a group that were adjusted before the last run, while the run does, if that is a step of it. Once the
 /// steps have gone, the others tell: they stand as a triangle has them, or most of them at least to each other.
@@ -74,22 +100,16 @@ Poses findStart(const SceneTrianglePath::Triangles& triangles, const SceneElemen
     const auto isLeftAt = [&from](const Poses& step) { return std::all_of(from.begin(), from.end(), isAsIn(step)); };
     // A stored step need not name all models.
     const Poses begun = steps.empty() ? Poses() : selectPoses(steps.front(), models);
-    if (!begun.empty() && std::any_of(steps.begin(), steps.end(), isLeftAt)) {
-        const auto unmoved = std::find_if(begun.begin(), begun.end(), isAsIn(recorded));
-        return carry(begun, {unmoved != begun.end() ? *unmoved : *begun.begin()}, recorded);
-    }
+    if (!begun.empty() && std::any_of(steps.begin(), steps.end(), isLeftAt))
+        return bringBack(begun, recorded, from);
     // Members that have given way go home.
     if (from.empty() || settings::AllowProperMotion.read())
         return recorded;
     for (auto triangle = triangles.rbegin(); triangle != triangles.rend(); ++triangle)
         if (const Poses there = (*triangle)->getElementMatrices(); std::any_of(from.begin(), from.end(), isAsIn(there)))
             return carry(from, there, recorded);
-    for (const auto& guide : from) {
-        const Poses carried = carry(from, {guide}, recorded);
-        if (std::size_t(std::count_if(carried.begin(), carried.end(), isAsIn(recorded))) > carried.size() / 2)
-            return carried;
-    }
-    return recorded;
+    const Poses most = carryMost(from, recorded);
+    return most.empty() ? recorded : most;
 }
 
 /// Every triangle gets a pose of each model for which it has none: those that move along the path as they now stand to

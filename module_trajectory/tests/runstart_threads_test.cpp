@@ -171,6 +171,8 @@ TEST_F(RunStart, AGroupGoesThereWithItsMembersAsTheyAre)
         {{"add a large model", "addchild(movers,[large])"}, 4.5},
         {{"translate(movers,0,0,20,1)", aside}, 19.5},
         {{"translate(movers,0,0,20,1)", aside, "start in steps of 1", "showpathstep(2,0)"}, 4.5},
+        {{"translate(cube,0,0,0.5,0)", "translate(movers,0,0,20,1)", "start in steps of 1", "translate(cube,0,0,1,0)"},
+         6},
     };
     for (const auto& [steps, height] : cases) {
         SCOPED_TRACE(steps.join(", ").toStdString());
