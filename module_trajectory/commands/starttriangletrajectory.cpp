@@ -8,6 +8,7 @@
 #include "module_scene/tree/scene.h"
 #include "module_trajectory/commands/trajectorycommand.h"
 #include "module_trajectory/elements/poses.h"
+#include "module_trajectory/elements/recordedposes.h"
 #include "module_trajectory/elements/scenetrianglepath.h"
 #include "module_trajectory/moduletrajectory.h"
 #include "module_trajectory/trajectoryevents.h"
@@ -64,6 +65,13 @@ Poses carry(const Poses& models, const Poses& from, const Poses& there)
     return carried;
 }
 
+/// Whether all models stand to each other as in `there`; false when there are none.
+bool areArrangedAsIn(const Poses& there, const Poses& models)
+{
+    const Poses carried = models.empty() ? Poses() : carry(models, {*models.begin()}, there);
+    return !carried.empty() && std::all_of(carried.begin(), carried.end(), isAsIn(there));
+}
+
 /// The models as they stand to each other, where more than half of them are as in `there`; nothing if that is nowhere.
 Poses carryMost(const Poses& models, const Poses& there)
 {
@@ -93,14 +101,20 @@ Poses bringBack(const Poses& begun, const Poses& recorded, const Poses& from)
 /// How the models stand at the first triangle when the program has left them at `from`. The triangle knows nothing of
 /// members of a group that were adjusted before the last run, while the run does, if that is a step of it. Once the
 /// steps have gone, the others tell: they stand as a triangle has them, or most of them at least to each other.
-Poses findStart(const SceneTrianglePath::Triangles& triangles, const SceneElement::List& models, const Poses& from)
+///
+/// None of that matters when they still stand to each other as in `last`, with which a run has begun at this triangle.
+Poses findStart(const SceneTrianglePath::Triangles& triangles, const SceneElement::List& models, const Poses& from,
+                const Poses& last)
 {
     const Poses recorded = triangles.front()->getElementMatrices();
     const auto steps = TrajectoryHandler::getInstance()->getAdvancedTrajectoryInfo()->getMatrixMapList();
     const auto isLeftAt = [&from](const Poses& step) { return std::all_of(from.begin(), from.end(), isAsIn(step)); };
     // A stored step need not name all models.
     const Poses begun = steps.empty() ? Poses() : selectPoses(steps.front(), models);
-    if (!begun.empty() && std::any_of(steps.begin(), steps.end(), isLeftAt))
+    const bool isStep = !begun.empty() && std::any_of(steps.begin(), steps.end(), isLeftAt);
+    if (areArrangedAsIn(last, isStep ? begun : from))
+        return last;
+    if (isStep)
         return bringBack(begun, recorded, from);
     // Members that have given way go home.
     if (from.empty() || settings::AllowProperMotion.read())
@@ -173,11 +187,28 @@ private:
         const Poses present = getPoses(models);
         // Nothing when the user has put it there.
         const Poses from = path->findProgramPoses();
-        const Poses there = carry(present, from, findStart(triangles, models, from));
-        const bool isThere = countStanding(selectPoses(triangles.front()->getElementMatrices(), models)) > 0;
+        const Poses recorded = selectPoses(triangles.front()->getElementMatrices(), models);
+        const Poses there = carry(present, from, findStart(triangles, models, from, findLastStart(recorded)));
+        const bool isThere = countStanding(recorded) > 0;
+        if (isThere || !from.empty())
+            noteStart(isThere ? present : there, recorded);
         completeRecordedPoses(triangles, present);
         // Members that have been adjusted stay so.
         return isThere || areTaken(there) ? Poses() : there;
+    }
+
+    /// Nothing when the first triangle has been moved since.
+    Poses findLastStart(const Poses& recorded) const
+    {
+        const Poses then = m_RecordedThen.get();
+        return std::all_of(then.begin(), then.end(), isAsIn(recorded)) ? m_LastStart.get() : Poses();
+    }
+
+    void noteStart(const Poses& poses, const Poses& recorded) const
+    {
+        m_LastStart = m_RecordedThen = {};
+        m_LastStart.set(poses);
+        m_RecordedThen.set(recorded);
     }
 
     std::unique_ptr<TriangleWalk> createWalk(WalkRequest request, std::vector<Vector4> corners) const override
@@ -203,6 +234,8 @@ private:
 
     /// The limits of the present run, in scene lengths and radians.
     TriangleLimits m_Limits{};
+    /// How the models stood when a run last began at the first triangle, and how that had recorded them.
+    mutable RecordedPoses m_LastStart, m_RecordedThen;
 };
 
 const bool isRegistered = ModuleTrajectory::ModuleTrajectoryFactory::registerCommand<StartTriangleTrajectory>();

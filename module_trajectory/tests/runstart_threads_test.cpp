@@ -171,6 +171,9 @@ TEST_F(RunStart, AGroupGoesThereWithItsMembersAsTheyAre)
         {{"add a large model", "addchild(movers,[large])"}, 4.5},
         {{"translate(movers,0,0,20,1)", aside}, 19.5},
         {{"translate(movers,0,0,20,1)", aside, "start in steps of 1", "showpathstep(2,0)"}, 4.5},
+        {{"translate(tail,0,0.3,0,0)", "translate(rider,0,0.2,0,0)", "start in steps of 1", "translate(cube,0,0,0.5,0)",
+          "start in steps of 1"},
+         5},
         {{"translate(cube,0,0,0.5,0)", "translate(movers,0,0,20,1)", "start in steps of 1", "translate(cube,0,0,1,0)"},
          6},
     };
