@@ -65,32 +65,29 @@ Poses carry(const Poses& models, const Poses& from, const Poses& there)
     return carried;
 }
 
-/// Whether all models stand to each other as in `there`; false when there are none.
-bool areArrangedAsIn(const Poses& there, const Poses& models)
+/// The models as they stand to each other, brought to `last` if they stood so there, or else to where more than half of
+/// them are as in `recorded`. Nothing if that is nowhere.
+Poses bringTogether(const Poses& models, const Poses& recorded, const Poses& last)
 {
-    const Poses carried = models.empty() ? Poses() : carry(models, {*models.begin()}, there);
-    return !carried.empty() && std::all_of(carried.begin(), carried.end(), isAsIn(there));
-}
-
-/// The models as they stand to each other, where more than half of them are as in `there`; nothing if that is nowhere.
-Poses carryMost(const Poses& models, const Poses& there)
-{
+    const Poses again = last.size() == models.size() ? carry(models, {*models.begin()}, last) : Poses();
+    if (!again.empty() && std::all_of(again.begin(), again.end(), isAsIn(last)))
+        return again;
     for (const auto& guide : models) {
-        const Poses carried = carry(models, {guide}, there);
-        if (std::size_t(std::count_if(carried.begin(), carried.end(), isAsIn(there))) > carried.size() / 2)
+        const Poses carried = carry(models, {guide}, recorded);
+        if (std::size_t(std::count_if(carried.begin(), carried.end(), isAsIn(recorded))) > carried.size() / 2)
             return carried;
     }
     return {};
 }
 
-/// As the models stood to each other when a run began, at the place that `recorded` has for them. The user may have put
-/// them elsewhere before; then whoever has not left `from` since tells that place, if most of them do not.
-Poses bringBack(const Poses& begun, const Poses& recorded, const Poses& from)
+/// As the models stood to each other when a run began, at the place that `recorded` has for them. When all have been
+/// adjusted, or the user had put them elsewhere, whoever has not left `from` since may have to tell that place.
+Poses bringBack(const Poses& begun, const Poses& recorded, const Poses& last, const Poses& from)
 {
     if (std::any_of(begun.begin(), begun.end(), isAsIn(recorded)))
         return carry(begun, recorded, recorded);
-    if (const Poses most = carryMost(begun, recorded); !most.empty())
-        return most;
+    if (const Poses together = bringTogether(begun, recorded, last); !together.empty())
+        return together;
     const auto isUntouched = [&from](const auto& placed) {
         return isAsIn(from)({placed.first, getPose(*placed.first)});
     };
@@ -100,9 +97,7 @@ Poses bringBack(const Poses& begun, const Poses& recorded, const Poses& from)
 
 /// How the models stand at the first triangle when the program has left them at `from`. The triangle knows nothing of
 /// members of a group that were adjusted before the last run, while the run does, if that is a step of it. Once the
-/// steps have gone, the others tell: they stand as a triangle has them, or most of them at least to each other.
-///
-/// None of that matters when they still stand to each other as in `last`, with which a run has begun at this triangle.
+/// steps have gone, the others tell, which stand as a triangle has them. `last` is how a run last began there.
 Poses findStart(const SceneTrianglePath::Triangles& triangles, const SceneElement::List& models, const Poses& from,
                 const Poses& last)
 {
@@ -111,19 +106,16 @@ Poses findStart(const SceneTrianglePath::Triangles& triangles, const SceneElemen
     const auto isLeftAt = [&from](const Poses& step) { return std::all_of(from.begin(), from.end(), isAsIn(step)); };
     // A stored step need not name all models.
     const Poses begun = steps.empty() ? Poses() : selectPoses(steps.front(), models);
-    const bool isStep = !begun.empty() && std::any_of(steps.begin(), steps.end(), isLeftAt);
-    if (areArrangedAsIn(last, isStep ? begun : from))
-        return last;
-    if (isStep)
-        return bringBack(begun, recorded, from);
+    if (!begun.empty() && std::any_of(steps.begin(), steps.end(), isLeftAt))
+        return bringBack(begun, recorded, last, from);
     // Members that have given way go home.
     if (from.empty() || settings::AllowProperMotion.read())
         return recorded;
     for (auto triangle = triangles.rbegin(); triangle != triangles.rend(); ++triangle)
         if (const Poses there = (*triangle)->getElementMatrices(); std::any_of(from.begin(), from.end(), isAsIn(there)))
             return carry(from, there, recorded);
-    const Poses most = carryMost(from, recorded);
-    return most.empty() ? recorded : most;
+    const Poses together = bringTogether(from, recorded, last);
+    return together.empty() ? recorded : together;
 }
 
 /// Every triangle gets a pose of each model for which it has none: those that move along the path as they now stand to
