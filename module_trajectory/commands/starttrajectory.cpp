@@ -64,7 +64,7 @@ private:
             startTrajectory(element.get(), lambda);
     }
 
-    zeb::scene::Poses getStart(zeb::scene::SceneElement& mover, const Arguments& arguments) const override
+    zeb::scene::Poses getStart(zeb::scene::SceneElement& mover, const Arguments& arguments) override
     {
         const std::vector<double>& first = arguments.coordinates;
         return zeb::scene::trajectory::getPosesAt(

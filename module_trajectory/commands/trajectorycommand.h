@@ -47,7 +47,7 @@ private:
     using Undo = std::unique_ptr<zeb::scene::UndoOfMoves>;
 
     /// Where the models of the mover have to stand before the walk. One undo takes the way there back with the run.
-    virtual zeb::scene::Poses getStart(zeb::scene::SceneElement& mover, const Arguments& arguments) const = 0;
+    virtual zeb::scene::Poses getStart(zeb::scene::SceneElement& mover, const Arguments& arguments) = 0;
     virtual std::unique_ptr<zeb::trajectory::Walk<Step>> createWalk(zeb::trajectory::WalkRequest request,
                                                                     std::vector<zeb::math::Vector4> points) const = 0;
     virtual void logDuration(double seconds) const = 0;
