@@ -36,7 +36,12 @@ protected:
     }
     static auto getModel(const QString& name) { return zeb::scene::_GlobalScene()->getSceneElement(name); }
     static void choose(const QString& command, int entry = 0) { actionOf(command, entry)->trigger(); }
-    static void waitFor(const QString& command) { ModuleManager::getCommand(command)->getFuture()->wait(); }
+    /// And for the contacts of what it has moved: until they are found, moves and new points are greyed.
+    static void waitFor(const QString& command)
+    {
+        ModuleManager::getCommand(command)->getFuture()->wait();
+        EXPECT_SOON(zeb::scene::_GlobalScene()->isTransformLocked(), false);
+    }
 
     void answerWithFile(const std::function<void()>& action, const QString& name)
     {
@@ -74,9 +79,11 @@ protected:
 
     static void placeChosen(const QStringList& position)
     {
+        auto& button = find<QPushButton>("btnAbsTranslate");
+        EXPECT_SOON(button.isEnabled(), true);
         for (int axis = 0; axis < 3; ++axis)
             type(&find<QLineEdit>(QString("txtPos") + "XYZ"[axis]), position[axis]);
-        find<QPushButton>("btnAbsTranslate").click();
+        button.click();
         waitFor("translate");
     }
 
