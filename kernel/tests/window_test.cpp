@@ -39,8 +39,11 @@
 #include <gmock/gmock.h>
 
 using namespace zeb::main;
+using testing::AllOf;
 using testing::ElementsAre;
+using testing::Ge;
 using testing::IsEmpty;
+using testing::Le;
 
 namespace {
 
@@ -122,6 +125,8 @@ std::unique_ptr<MainWindow> openWindow()
     window->addPanel("Element", Qt::LeftDockWidgetArea);
     window->showEntries({}, {{"Scene", 0, {}}, {"Drawing", 0, {}}}, {});
     window->show();
+    // A size that is asked for earlier can be lost to the first one.
+    EXPECT_TRUE(QTest::qWaitForWindowExposed(window.get()));
     return window;
 }
 
@@ -253,7 +258,8 @@ TEST(MainWindow, PanelsHaveTheirOldSizesWhenTheWindowHasGrownToItsOwn)
     EXPECT_TRUE(window->findPanel("Points")->isHidden()) << "what has changed meanwhile stays";
     window->findPanel("Points")->show();
     QCoreApplication::processEvents();
-    EXPECT_NEAR(window->findPanel("Console")->width(), size.width(), 2) << "but for rounding";
+    // But for rounding.
+    EXPECT_SOON(window->findPanel("Console")->width(), AllOf(Ge(size.width() - 2), Le(size.width() + 2)));
     EXPECT_EQ(window->findPanel("Console")->height(), size.height());
 }
 
