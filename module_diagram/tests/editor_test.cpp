@@ -80,6 +80,8 @@ protected:
         mp_Code = editor->findChild<gui::CodeEdit*>();
         EXPECT_SOON(mp_View->transform().isIdentity(), false);
         mp_View->setTransform(QTransform::fromScale(2, 2));
+        // A page has no elements to click before it is painted.
+        mp_View->grab();
     }
 
     Page& page() const { return *mp_Editor->getForm()->getPages().front(); }
