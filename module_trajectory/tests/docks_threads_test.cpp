@@ -414,6 +414,8 @@ protected:
     void play(const QString& arguments)
     {
         m_Shown.exchange({});
+        // A new result stops what is played before it offers itself.
+        EXPECT_SOON(actionOf("playtrajectory")->isEnabled(), true);
         Overseer::executeNativeCommand("playtrajectory(" + arguments + ")");
         ASSERT_TRUE(waitFor([] { return findButton("Pause"); }));
     }
@@ -524,11 +526,13 @@ TEST_F(Playback, StopsInAPauseOrALongDelayAndBeginsUnpaused)
     play("1,1");
     EXPECT_SOON(m_Shown.get().size(), testing::Gt(2u));
     findButton("Pause")->click();
+    // Elsewhere than it rests.
+    const int chosen = m_Result->getPosition() < 20 ? 30 : 10;
     m_Simple.slider->setValue(7);
-    m_Simple.slider->setValue(20);
+    m_Simple.slider->setValue(chosen);
     m_Shown.exchange({});
     findButton("Pause")->click();
-    EXPECT_THAT(waitForShown(2), ElementsAre(21, 22)) << "from where the user has gone meanwhile";
+    EXPECT_THAT(waitForShown(2), ElementsAre(chosen + 1, chosen + 2)) << "from where the user has gone meanwhile";
     findButton("Stop")->click();
     EXPECT_SOON(findButton("Pause"), nullptr);
     // The run notes it after its row has gone.
